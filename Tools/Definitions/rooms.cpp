@@ -90,6 +90,8 @@ public:
                 check_door(object);
             if (kind == "search")
                 check_search(object);
+            if (kind == "fishing" && !game_data::parsed("fishing.json")["spots"].has(_map))
+                add(object, "nothing bites there: the place has no row in fishing.json");
             if (kind == "zone_exit" && !geometry::active(object["to"].view()))
                 add(object, "leads to no field map");
         }

@@ -1,9 +1,13 @@
+#include <algorithm>
 #include <set>
+#include <vector>
 
 #include "Data/Models/anomaly_model.h"
 #include "Data/Models/game_data.h"
+#include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
 #include "Data/Models/world_geometry.h"
+#include "Data/Models/world_roads.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
 #include "Tools/Definitions/special_rules.h"
@@ -83,6 +87,57 @@ void check_sectors(Faults& faults) {
     }
 }
 
+// Whether people live there: nobody misses an anomaly in the wilderness beyond.
+bool is_settled(std::string_view sector) {
+    return std::ranges::any_of(maps()["world"]["regions"].items(), [&](const Value& region) {
+        return region["sector"] == Value(sector) && maps()[region["location_id"].view()]["peaceful"].boolean();
+    });
+}
+
+// What lies around an anomaly, from where one steps into it.
+struct Way {
+    std::string_view map;
+    Point point;
+};
+const std::vector<Way>& ways() {
+    static const std::vector<Way> all = [] {
+        constexpr int STEPS = 20;
+        std::vector<Way> found;
+        for (const Entry& map : geometry::scenes()["maps"].entries()) {
+            if (world_roads::place_region(map.name()).is_null() && world_roads::zone_ends(map.name()).empty())
+                continue;
+            const Point size = to_point(map.value["size"]);
+            for (int x = 0; x <= STEPS; x++)
+                for (int y = 0; y <= STEPS; y++)
+                    found.push_back({map.name(), world_roads::world_point(
+                                                     map.name(), Point{size.x * x / STEPS, size.y * y / STEPS})});
+        }
+        return found;
+    }();
+    return all;
+}
+
+// Whoever gets there can step into it, and is no child among giants.
+void check_site(const Value& site, std::string_view sector, const std::string& path, Faults& faults) {
+    constexpr int64_t MOST_ABOVE = 15;
+    const Point place = to_point(site);
+    const double reach = anomaly_model::rules()["entry_radius_3d"].real();
+    const auto add = [&](const std::string& what) {
+        faults.push_back({"anomalies.json", path, worded("the site at %.3f, %.3f ", place.x, place.y) + what});
+    };
+    if (world_geometry::sector_at(place)["id"] != Value(sector))
+        return add("lies in another sector");
+    std::set<std::string_view> near;
+    for (const Way& way : ways())
+        if (way.point.distance(place) <= reach && world_geometry::sector_at(way.point)["id"] == Value(sector))
+            near.insert(way.map);
+    if (near.empty() && is_settled(sector))
+        add("can be reached from no place or road");
+    for (const std::string_view map : near)
+        if (site[2].whole() > maps()[map]["level"].whole() + MOST_ABOVE)
+            add("is far above the level of " + std::string(map));
+}
+
 void check_anomalies(Faults& faults) {
     const Value& rules = game_data::parsed("anomalies.json");
     const int64_t slots = rules["slots_per_kind"].whole();
@@ -96,8 +151,7 @@ void check_anomalies(Faults& faults) {
             if (int64_t(sites.size()) < slots)
                 faults.push_back({"anomalies.json", path, "has fewer rows than there are slots"});
             for (const Value& site : sites.items())
-                if (world_geometry::sector_at({site[0].real(), site[1].real()})["id"] != Value(sector))
-                    faults.push_back({"anomalies.json", path, "a site lies in another sector"});
+                check_site(site, sector, path, faults);
             const std::string room = worded("anomaly_%s_%s", kind, sector);
             if (!game_data::parsed("local_scenes.json")["arenas"].has(room))
                 faults.push_back({"local_scenes.json", "arenas/" + room, "is missing"});
