@@ -251,6 +251,10 @@ void field_hud::_arrange_busy() {
     for (const Place place : {RADAR, MINIMAP, QUESTS})
         if (const Rect area = _area(place); !area.empty() && area.y < top + 190 && area.right() < half)
             left = std::max(left, area.right() + GAP);
+    if (!_shown(TACKLE))
+        _tackle_top.reset();
+    else if (!_tackle_top)
+        _tackle_top = top;
     const auto stand = [&](Place place, double least, double most) {
         const Hung* one = _shown(place);
         if (!one)
@@ -258,7 +262,7 @@ void field_hud::_arrange_busy() {
         const double width = std::max(least, std::min(std::clamp(half, least, most), 2 * (half - left)));
         const bool is_bar = place == CAPTURE || place == REEL;
         const double height = is_bar ? std::clamp(0.3 * size().y, 120.0, 190.0) : one->control->height_needed(width);
-        _put(place, {half - width / 2, top, width, height});
+        _put(place, {half - width / 2, place == TACKLE ? *_tackle_top : top, width, height});
     };
     stand(CAPTURE, 300, 640);
     stand(REEL, 320, 560);

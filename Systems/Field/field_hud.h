@@ -121,6 +121,8 @@ private:
     // The counters over all screens that he wants to see.
     std::vector<std::string_view> _counters;
     bool _previews = false;
+    // Where the fishing tackle's window opened: it keeps its place under the hand, whatever notice comes and goes.
+    std::optional<double> _tackle_top;
     // How wide a fingertip is; 0 with a mouse. Asked once for each layout: the system takes its time to answer.
     double _finger = 0;
 };

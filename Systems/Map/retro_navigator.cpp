@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "Data/Models/anomaly_model.h"
-#include "Data/Models/campaign_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
@@ -16,6 +15,7 @@
 #include "Platform/Core/text.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Map/navigator_canvas.h"
+#include "Systems/Quests/quest_list.h"
 #include "Systems/Trading/market_presentation.h"
 #include "Systems/UI/art_frame.h"
 #include "Systems/UI/safe_layout.h"
@@ -254,43 +254,6 @@ void retro_navigator::_show_place() {
                       world_coordinates::caption(point, world_geometry::bounds(), world_geometry::lower()));
 }
 
-namespace {
-
-// "Генерал Фугас (Кемерово)"
-std::string giver_of(const Value& quest) {
-    const Value& person = campaign_model::data()["npcs"][quest["npc"].view()];
-    return worded("%s (%s)", person["name"].text(), name_of(person["map"].text()));
-}
-
-// What comes when nobody has work for him now.
-std::string what_comes(const Value& profile) {
-    const Value* next = nullptr;
-    for (const Value& quest : campaign_model::data()["quests"].items())
-        if (quest["level"].whole() > profile["level"].whole(1) &&
-            campaign_model::state(profile, quest["id"].view()) == "locked" &&
-            (!next || quest["level"].whole() < (*next)["level"].whole()))
-            next = &quest;
-    return next ? worded(" Следующее будет с %d-го уровня: %s.", (*next)["level"].whole(), giver_of(*next))
-                : " Вы сделали все. Впереди арена, флаги Хищных земель и сезон.";
-}
-
-// Later tasks first: they suit his level best.
-std::string who_has_work(const Value& profile) {
-    constexpr size_t MOST = 3;
-    const Value& quests = campaign_model::data()["quests"];
-    std::vector<std::string> named;
-    for (int64_t i = static_cast<int64_t>(quests.size()) - 1; i >= 0 && named.size() < MOST; i--) {
-        if (campaign_model::state(profile, quests[i]["id"].view()) != "available")
-            continue;
-        const std::string one = giver_of(quests[i]);
-        if (std::ranges::find(named, one) == named.end())
-            named.push_back(one);
-    }
-    return named.empty() ? what_comes(profile) : " Вас ждут: " + text::join(named, ", ") + ".";
-}
-
-}
-
 void retro_navigator::_show_goal() {
     const world_roads::Goal goal = world_roads::next_goal(_on_road);
     _next.clear();
@@ -302,7 +265,7 @@ void retro_navigator::_show_goal() {
     }
     if (goal.place.empty()) {
         _goal->set_text("Нет активного задания");
-        _why->set_text("Задания дают жители деревень: метка «!» у двери." + who_has_work(_on_road));
+        _why->set_text("Задания дают жители деревень: метка «!» у двери. " + quest_list::who_has_work(_on_road));
         _canvas->set_goal("", {}, false);
         return;
     }

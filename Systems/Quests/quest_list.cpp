@@ -5,6 +5,9 @@
 #include <vector>
 
 #include "Data/Models/campaign_model.h"
+#include "Data/Models/travel_model.h"
+#include "Platform/Core/format.h"
+#include "Platform/Core/text.h"
 
 namespace {
 
@@ -31,6 +34,24 @@ Value listed(const Value& profile, const std::function<bool(const Value& quest, 
 bool waits_for_level_alone(const Value& profile, const Value& quest) {
     return std::ranges::all_of(quest["previous"].items(),
                                [&](const Value& id) { return campaign_model::done(profile, id.view()); });
+}
+
+// "Генерал Фугас (Кемерово)"
+std::string giver_of(const Value& quest) {
+    const Value& person = campaign_model::data()["npcs"][quest["npc"].view()];
+    return worded("%s (%s)", person["name"].text(), travel_model::map_definition(person["map"].view())["name"].text());
+}
+
+// What comes when nobody has work for him now.
+std::string what_comes(const Value& profile) {
+    const Value* next = nullptr;
+    for (const Value& quest : campaign_model::data()["quests"].items())
+        if (quest["level"].whole() > profile["level"].whole(1) &&
+            campaign_model::state(profile, quest["id"].view()) == "locked" &&
+            (!next || quest["level"].whole() < (*next)["level"].whole()))
+            next = &quest;
+    return next ? worded("Следующее будет с %d-го уровня: %s.", (*next)["level"].whole(), giver_of(*next))
+                : "Вы сделали все. Впереди арена, флаги Хищных земель и сезон.";
 }
 
 }
@@ -72,4 +93,19 @@ std::string quest_list::status(const Value& profile, std::string_view id) {
            : state == "available" ? "Можно принять"
            : state == "done"      ? "Выполнено"
                                   : "Закрыто";
+}
+
+// Later tasks first: they suit his level best.
+std::string quest_list::who_has_work(const Value& profile) {
+    constexpr size_t MOST = 3;
+    const Value& quests = campaign_model::data()["quests"];
+    std::vector<std::string> named;
+    for (int64_t i = static_cast<int64_t>(quests.size()) - 1; i >= 0 && named.size() < MOST; i--) {
+        if (campaign_model::state(profile, quests[i]["id"].view()) != "available")
+            continue;
+        const std::string one = giver_of(quests[i]);
+        if (std::ranges::find(named, one) == named.end())
+            named.push_back(one);
+    }
+    return named.empty() ? what_comes(profile) : "Вас ждут: " + text::join(named, ", ") + ".";
 }

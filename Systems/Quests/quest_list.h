@@ -15,6 +15,9 @@ Value of_person(const Value& profile, std::string_view npc);
 // After the person's quest is done: what he goes on with, else anything that has just become possible; empty for none.
 std::string next(const Value& before, const Value& profile, std::string_view npc, std::string_view finished);
 
+// "Вас ждут: …", or when somebody will.
+std::string who_has_work(const Value& profile);
+
 // How a quest stands, in the player's words.
 std::string status(const Value& profile, std::string_view id);
 

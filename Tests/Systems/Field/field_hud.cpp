@@ -156,3 +156,27 @@ TEST(field_hud, map_and_quests_give_way_to_notices) {
     play_with(false);
     control_layout::reserve_corner({});
 }
+
+// Somebody is about to press a button in it.
+TEST(field_hud, keeps_the_open_tackle_where_it_is) {
+    const UserFolder folder;
+    play_with(true);
+    Tree tree(make<WindowSurface>(::Window::unseen({1600, 900})));
+    auto* hud = tree.root().add<field_hud>();
+    hud->fill_parent();
+    hud->hang(field_hud::TITLE, made_for(field_hud::TITLE, true));
+    Control* tackle = hud->hang(field_hud::TACKLE, made_for(field_hud::TACKLE, true));
+    for (const double opened_below : {-1.0, 110.0}) {
+        tackle->set_visible(false);
+        notification_layout::publish_corner(opened_below);
+        tree.frame();
+        tackle->set_visible(true);
+        tree.frame();
+        const Rect opened = tackle->area();
+        notification_layout::publish_corner(opened_below < 0 ? 110 : -1);
+        tree.frame();
+        EXPECT_EQ(tackle->area(), opened) << opened_below;
+    }
+    notification_layout::publish_corner(-1);
+    play_with(false);
+}
