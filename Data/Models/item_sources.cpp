@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "Data/Models/area_progress.h"
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/game_data.h"
 #include "Data/Models/geometry.h"
@@ -93,10 +94,13 @@ private:
     void add_places() {
         const Value& categories = game_data::parsed("loot.json")["categories"];
         for (const Entry& map : game_data::parsed("local_scenes.json")["maps"].entries())
-            for (const auto& [site, container] : geometry::container_sites(map.name()).entries())
+            for (const auto& [site, container] : geometry::container_sites(map.name()).entries()) {
+                const int64_t level = item_sources::entry_level(map.name());
                 for (const Value& category : container["loot_categories"].items())
-                    add_loot(Way::found, categories[category.view()], site.text(),
-                             item_sources::entry_level(map.name()));
+                    add_loot(Way::found, categories[category.view()], site.text(), level);
+                if (container["loot_categories"].empty())
+                    add_loot(Way::found, area_progress::definition(site.view())["search_loot"], site.text(), level);
+            }
         for (const Value& region : maps()["world"]["regions"].items())
             add_loot(Way::found, region["search_loot"], "world/" + region["id"].text(),
                      open_from(region["level"].whole(1)));
