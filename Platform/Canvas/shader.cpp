@@ -14,6 +14,9 @@ struct Type {
 constexpr Type TYPES[] = {{"float", 1, false}, {"vec2", 2, false}, {"vec3", 3, false},     {"vec4", 4, false},
                           {"int", 1, true},    {"bool", 1, true},  {"sampler2D", 0, false}};
 
+// More of them no graphics card takes at once.
+constexpr int MOST_ITEMS = 4096;
+
 // One line `uniform vec3 rings[64]; // 0 0 1`.
 std::optional<ShaderParameter> parameter(const std::string& line) {
     std::istringstream words(line);
@@ -26,7 +29,7 @@ std::optional<ShaderParameter> parameter(const std::string& line) {
     ShaderParameter parameter{.reals = known->reals, .is_whole = known->is_whole};
     name.erase(0, name.find_first_not_of(' '));
     if (const size_t bracket = name.find('['); bracket != std::string::npos) {
-        parameter.items = std::max(1, std::atoi(name.c_str() + bracket + 1));
+        parameter.items = std::clamp(std::atoi(name.c_str() + bracket + 1), 1, MOST_ITEMS);
         name.resize(bracket);
     }
     parameter.name = name;

@@ -3,7 +3,10 @@
 #include <SDL2/SDL_image.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <cstdio>
+#include <cstring>
 #include <memory>
 
 #include "Platform/Core/number.h"
@@ -60,6 +63,28 @@ bool is_drawable_webp(std::string_view bytes) {
     return width <= TOO_LARGE && height <= TOO_LARGE;
 }
 
+// The size that a drawing gives itself in its first tag, in `width` and `height`, or else by the last two numbers of
+// its `viewBox`. Empty when it doesn't, or wants too much.
+Area size_of_svg(std::string_view bytes) {
+    const size_t begin = std::min(bytes.find("<svg"), bytes.size());
+    std::string tag(bytes.substr(begin, bytes.find('>', begin) - begin));
+    std::ranges::replace_if(
+        tag, [](char c) { return c == '\n' || c == '\r' || c == '\t'; }, ' ');
+    const auto numbers = [&tag](const char* name) {
+        std::array<double, 4> read{};
+        if (const size_t at = tag.find(name); at != tag.npos)
+            std::sscanf(tag.c_str() + at + std::strlen(name) + 1, "%lf%*[ ,]%lf%*[ ,]%lf%*[ ,]%lf", &read[0], &read[1],
+                        &read[2], &read[3]);
+        return read;
+    };
+    const auto box = numbers(" viewBox=");
+    const auto size = [](double given, double otherwise) {
+        const double pixels = std::ceil(given > 0 ? given : otherwise);
+        return pixels > 0 && pixels <= TOO_LARGE ? static_cast<int>(pixels) : 0;
+    };
+    return {0, 0, size(numbers(" width=")[0], box[2]), size(numbers(" height=")[0], box[3])};
+}
+
 // The library knows many more kinds, and some of them believe any bytes.
 SDL_Surface* decode(std::string_view bytes, Area wanted) {
     SDL_RWops* stream = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
@@ -70,8 +95,11 @@ SDL_Surface* decode(std::string_view bytes, Area wanted) {
         surface = IMG_LoadPNG_RW(stream);
     else if (bytes.starts_with("RIFF") && is_drawable_webp(bytes))
         surface = IMG_LoadWEBP_RW(stream);
-    else if (bytes.starts_with("<") && bytes.find("</svg>") != std::string_view::npos)
-        surface = IMG_LoadSizedSVG_RW(stream, wanted.width, wanted.height);
+    else if (bytes.starts_with("<") && bytes.find("</svg>") != std::string_view::npos) {
+        const Area size = wanted.empty() ? size_of_svg(bytes) : wanted;
+        if (!size.empty())
+            surface = IMG_LoadSizedSVG_RW(stream, size.width, size.height);
+    }
     SDL_RWclose(stream);
     return surface;
 }

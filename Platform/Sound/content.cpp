@@ -44,11 +44,9 @@ private:
 
 class Vorbis : public Source {
 public:
-    explicit Vorbis(const std::string& bytes) : _bytes(bytes) {
+    Vorbis(const std::string& bytes, int channels) : _bytes(bytes), _channels(static_cast<size_t>(channels)) {
         static constexpr ov_callbacks CALLS = {_read, _seek, nullptr, _tell};
         _opened = ov_open_callbacks(this, &_file, nullptr, 0, CALLS) == 0;
-        if (_opened)
-            _channels = static_cast<size_t>(ov_info(&_file, -1)->channels);
     }
     ~Vorbis() override {
         if (_opened)
@@ -98,10 +96,11 @@ private:
     static long _tell(void* self) { return static_cast<long>(static_cast<Vorbis*>(self)->_at); }
 
     const std::string& _bytes;
+    // As the first page says. Where the library finds another number, nothing is heard.
+    const size_t _channels;
     size_t _at = 0;
     OggVorbis_File _file = {};
     bool _opened = false;
-    size_t _channels = 1;
     size_t _next = 0;
 };
 
@@ -183,7 +182,7 @@ void Content::_decode() {
     } else {
         const auto channels = static_cast<size_t>(_channels);
         _samples.resize(_frames * channels);
-        _samples.resize(Vorbis(_bytes).read(0, _samples.data(), _frames) * channels);
+        _samples.resize(Vorbis(_bytes, _channels).read(0, _samples.data(), _frames) * channels);
     }
     _bytes = {};
     _ready.store(true, std::memory_order_release);
@@ -199,7 +198,7 @@ std::unique_ptr<Source> Content::open() {
         return nullptr;
     if (ready())
         return std::make_unique<Whole>(_samples, _channels);
-    return std::make_unique<Vorbis>(_bytes);
+    return std::make_unique<Vorbis>(_bytes, _channels);
 }
 
 }

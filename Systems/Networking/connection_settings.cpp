@@ -144,12 +144,9 @@ bool connection_settings::valid_server(std::string_view address, const Value& co
     if (port != 0 && !is_port_of(address, port))
         return false;
 
-    constexpr std::string_view SECURE = "https://";
-    if (address.starts_with(SECURE)) {
-        address.remove_prefix(SECURE.size());
-        return !address.empty() && address.find_first_of("/@ ?#") == address.npos;
-    }
     const auto origin = read_origin(address);
+    if (origin && origin->secure)
+        return true;
     const auto numbers = origin ? read_numbers(origin->host) : std::nullopt;
     if (!numbers || !address.ends_with(":" + std::to_string(origin->port)))
         return false;

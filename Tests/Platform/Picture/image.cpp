@@ -47,6 +47,11 @@ TEST(image, reads_neither_for_ever_nor_what_no_card_can_draw) {
     // 16,383 pixels each way in a few bytes.
     const std::string webp = "RIFF\x24\0\0\0WEBPVP8L\x18\0\0\0\x2f\xfe\xbf\xff\x0f"s + std::string(20, '\0');
     EXPECT_TRUE(Image::read(webp).empty());
+    for (const char* size : {"width='40000' height='10'", "viewBox='0 0 10 1e9'", "width='1e999' height='1'", ""})
+        EXPECT_TRUE(
+            Image::read(std::string("<svg xmlns='http://www.w3.org/2000/svg' ") + size + "><path d='M0 0h9v9z'/></svg>")
+                .empty())
+            << size;
 }
 
 TEST(image, draws_svg_at_the_wanted_size) {
@@ -54,6 +59,7 @@ TEST(image, draws_svg_at_the_wanted_size) {
         "<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 10 10' width='10' height='10'>"
         "<path d='M0 0h5v10h-5z' fill='#f00'/></svg>";
     EXPECT_EQ(Image::read(drawing).width(), 10);
+    EXPECT_EQ(Image::read("<svg\nviewBox=\"0 0 12 7\"><path d='M0 0h5v10h-5z'/></svg>").area(), (Area{0, 0, 12, 7}));
     const Image large = Image::read(drawing, {0, 0, 40, 40});
     EXPECT_EQ(large.area(), (Area{0, 0, 40, 40}));
     EXPECT_EQ(large.at(10, 20), RED);

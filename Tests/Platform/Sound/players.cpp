@@ -1,5 +1,6 @@
 #include <filesystem>
 #include <fstream>
+#include <utility>
 
 #include "Platform/Files/packaged.h"
 #include "Platform/Interface/surface.h"
@@ -83,13 +84,19 @@ TEST_F(players, a_damaged_sound_is_silent_where_it_is_damaged) {
     };
     std::string torn = whole;
     std::fill(torn.begin() + 4500, torn.begin() + 4700, 'x');
+    // Its first page says one channel, and the library passes over it to the two of the next.
+    const std::string wide = packaged::text("Data/Audio/SFX/weapon67_suppressed_0.ogg");
+    std::string two_heads = wide.substr(0, 58) + wide;
+    ASSERT_EQ(std::exchange(two_heads[39], '\1'), '\2');
+    write("two_heads.ogg", two_heads);
     write("cut.ogg", whole.substr(0, whole.size() / 2));
     write("torn.ogg", torn);
     write("head_only.ogg", whole.substr(0, 200));
     write("letter.ogg", "Dear player, this is no sound at all, and yet it bears the name of one.");
     write("half.wav", std::string("RIFF\x10\0\0\0WAVEfmt \x10\0\0\0\1\0\1\0", 24));
     packaged::set_root(folder);
-    for (const char* name : {"cut.ogg", "torn.ogg", "head_only.ogg", "letter.ogg", "half.wav", "missing.ogg"}) {
+    for (const char* name :
+         {"cut.ogg", "torn.ogg", "head_only.ogg", "letter.ogg", "two_heads.ogg", "half.wav", "missing.ogg"}) {
         const Sound sound = Sound::load(std::string("Data/") + name);
         Player* one = player(sound);
         one->play();

@@ -50,6 +50,7 @@ TEST(connection_settings, takes_only_addresses_that_are_allowed) {
         {"https://a.example/", HOME, "https://a.example", true},
         {"https://a.example/path", HOME, "https://a.example/path", false},
         {"https://me@a.example", HOME, "https://me@a.example", false},
+        {"https://[::1]:8080", HOME, "https://[::1]:8080", false},
         {"https://", HOME, "http://https:/", false},
         {"https://play.example.org", LOCKED, "https://play.example.org", true},
         {"https://a.example", LOCKED, "https://a.example", false},
