@@ -30,6 +30,7 @@ constexpr int64_t MOST_STARTS = 2;
 // --- The pack that lies over the packaged definitions
 
 Value packaged_version;
+std::string origin;
 // The record of the pack in use; null when there is none.
 Value active_pack;
 // How many starts counted against it before this one.
@@ -95,12 +96,14 @@ void load_overlay() {
     if (!user_files::exists(ACTIVE_FILE))
         return;
     Value pack = record_in(user_files::read(ACTIVE_FILE));
+    if (pack["origin"].text() != origin)
+        return;
     if (!usable(pack))
         return forget_pack();
     const bool confirmed = pack["confirmed"].boolean();
     const int64_t starts = pack["starts"].whole();
     if (!confirmed && starts >= MOST_STARTS) {
-        save(REFUSED_FILE, Value::record({{"version", pack["version"].whole()}}));
+        save(REFUSED_FILE, Value::record({{"version", pack["version"].whole()}, {"origin", origin}}));
         return forget_pack();
     }
     if (!files_unchanged(pack))
@@ -227,7 +230,8 @@ int64_t game_data::client() {
 }
 
 int64_t game_data::refused() {
-    return record_in(user_files::read(REFUSED_FILE))["version"].whole();
+    const Value record = record_in(user_files::read(REFUSED_FILE));
+    return record["origin"].text() == origin ? record["version"].whole() : 0;
 }
 
 void game_data::confirm() {
@@ -246,6 +250,10 @@ void game_data::doubt(bool whether) {
 bool game_data::give_up() {
     load_overlay();
     return write_starts(MOST_STARTS);
+}
+
+void game_data::set_origin(std::string_view address) {
+    origin = address;
 }
 
 bool game_data::valid_channel(const Value& channel) {
@@ -276,6 +284,7 @@ game_data::Installed game_data::install(const std::string& archive, const Value&
 
     const Value record = Value::record({
         {"version", channel["version"].whole()},
+        {"origin", origin},
         {"client", channel["client"].whole()},
         {"files", channel["files"]},
         {"confirmed", false},

@@ -45,6 +45,7 @@ bool checks_for_updates() {
 }
 
 void boot::start() {
+    game_data::set_origin(main::content_origin());
     WindowSurface* root = WindowSurface::current();
     root->set_theme(FieldTheme::create());
     // What the player has set takes effect before anything is seen.

@@ -117,6 +117,18 @@ TEST_F(content_pack, stays_once_confirmed_until_the_package_catches_up) {
     EXPECT_EQ(game_data::refused(), 0);
 }
 
+TEST_F(content_pack, counts_for_the_server_that_it_came_from) {
+    ASSERT_EQ(game_data::install(PACK, publish(1000)), success);
+    const auto start_for = [](const char* server) {
+        game_data::set_origin(server);
+        game_data::restart();
+        return source();
+    };
+    EXPECT_EQ(start_for("http://other"), "package");
+    EXPECT_TRUE(game_data::offered(publish(6)));
+    EXPECT_EQ(start_for(""), "pack");
+}
+
 TEST_F(content_pack, is_dropped_when_its_files_were_touched) {
     ASSERT_EQ(game_data::install(PACK, publish(7)), success);
     user_files::write("content/7/bank.json", R"({"from":"somebody"})");
