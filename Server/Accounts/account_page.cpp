@@ -326,7 +326,7 @@ answer account_page::rename(game& all, const call& request) {
     Value profile = characters::present(*who, all.now());
     // Asked for again after a lost answer.
     if (name == profile["display_name"].view())
-        return {200, Value::record(), who->given.shown("profile", request.revision)};
+        return worlds::show(*who, request.revision);
     const auto inventory = profile["inventory"].items();
     const auto card = std::ranges::find_if(
         inventory, [](const Value& item) { return item_catalog::definition_of(item)["rename_card"].boolean(); });
@@ -339,7 +339,7 @@ answer account_page::rename(game& all, const call& request) {
     if (!all.people.put(*who, profile))
         return unsound_profile();
     all.kept.change("UPDATE characters SET name_key = ? WHERE id = ?", {text::lower(name), who->id});
-    return {200, Value::record(), who->given.shown("profile", request.revision)};
+    return worlds::show(*who, request.revision);
 }
 
 void account_page::carry_out_due(game& all) {

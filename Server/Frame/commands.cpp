@@ -118,7 +118,7 @@ answer run_command(game& all, const call& request) {
     }
     now.others.deliver();
     tidings::spread(all, *who, seen);
-    return {200, Value::record(), who->given.shown("profile", request.revision)};
+    return worlds::show(*who, request.revision);
 }
 
 void carry_on_for_the_absent(game& all) {
@@ -148,5 +148,5 @@ answer show_profile(game& all, const call& request) {
         return worlds::lost_seat(all, request);
     gang_hours::go_on(all, who->world);
     bring_up(all, *who, true);
-    return {200, Value::record(), who->given.shown("profile", request.revision)};
+    return worlds::show(*who, request.revision);
 }

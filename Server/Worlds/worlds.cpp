@@ -83,7 +83,7 @@ answer enter(game& all, const call& request, std::string_view world) {
     bots::settle(all, world);
     character& who = character_in(all, request, world);
     all.people.put(who, characters::present(who, all.now()));
-    return {200, Value::record(), who.given.shown("profile", "")};
+    return worlds::show(who, "");
 }
 
 }
@@ -103,6 +103,13 @@ character* worlds::seated(game& all, const call& request) {
 }
 
 // One account has one seat, which its latest login takes over.
+answer worlds::show(const character& who, std::string_view held) {
+    // Definitions of the server's own may leave even a newcomer none.
+    if (who.given.last().is_null())
+        return unsound_profile();
+    return {200, Value::record(), who.given.shown("profile", held)};
+}
+
 answer worlds::lost_seat(game& all, const call& request) {
     const bool was_replaced = all.places.has_seat(request.world, request.account);
     return refusal("server_full", 409, was_replaced ? "В игру вошли с другого устройства под этим же логином." : "");

@@ -17,6 +17,8 @@ character* played(game& all, const call& request);
 character* seated(game& all, const call& request);
 // What is said to him then.
 answer lost_seat(game& all, const call& request);
+// His profile, for a client that holds this revision of it; a refusal when he never had one that makes sense.
+answer show(const character& who, std::string_view held);
 
 // What a client that can't play on this server is told; status 200 for all others.
 answer refuse_old_client(const call& request);

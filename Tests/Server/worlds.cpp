@@ -98,3 +98,18 @@ TEST(worlds, offer_the_newest_definitions) {
     EXPECT_EQ(enter("X-Tverdyn-Content: 1;1"), "content_update_required");
     EXPECT_EQ(enter("X-Tverdyn-Content: 7;1"), "");
 }
+
+// Whoever runs the server may have published definitions that make no sense.
+TEST(worlds, turn_newcomers_away_whose_first_things_are_unsound) {
+    Value items = game_data::parsed("items.json");
+    for (size_t i = 0; i < items["items"].size(); i++)
+        if (items["items"][i]["id"].view() == "canteen_clean")
+            items.set({"items", i, "starter_quantity"}, 1000000);
+    game_data::replace("items.json", items);
+    LocalGame game;
+    game.enlist("Новичок");
+    const std::string token = game.log_in("Новичок");
+    EXPECT_EQ(game.ask("/v1/servers", ENTRANCE, token).body["error"].text(), "invalid_profile");
+    EXPECT_EQ(game.ask("/v1/servers", {}, token).status, 200);
+    game_data::restore();
+}
