@@ -32,14 +32,14 @@ std::string family_of(const Value& weapon) {
     return item_catalog::definition_of(weapon)["weapon_family"].text("melee");
 }
 
-bool is_blow(std::string_view family) {
-    return family == "melee" || family == "unarmed";
-}
-
 double fists(const Value& profile) {
     return static_cast<double>(talent_model::rank(profile, "brawler"));
 }
 
+}
+
+bool strike_model::is_blow(std::string_view family) {
+    return family == "melee" || family == "unarmed";
 }
 
 std::vector<strike_model::Target> strike_model::targets(const Value& encounter) {

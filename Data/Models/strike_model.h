@@ -13,6 +13,9 @@
 
 namespace strike_model {
 
+// Blades, clubs and fists: nothing flies, flashes or leaves a hole.
+bool is_blow(std::string_view family);
+
 // What a shot can meet: the aim point of a body, and how far around it a shot still hits.
 struct Target {
     Point point;

@@ -35,10 +35,6 @@ constexpr double BODY = 36;
 // Half the angle in which a blow meets somebody.
 constexpr double SWING = 0.7;
 
-bool is_blow(std::string_view family) {
-    return family == "melee" || family == "unarmed";
-}
-
 Value fists() {
     return Value::record({{"definition_id", "unarmed"}});
 }
@@ -217,7 +213,7 @@ bool is_ready(const field_moment& moment, const Value& record, double at) {
 void fire(field_moment& moment, const Value& weapon, double angle, bool aimed, double at, const Value& seen) {
     const Value rule = field_loadout::weapon_definition(weapon["definition_id"].view());
     Random chance = moment.chance("shot", moment.cordon()["shot_id"].whole() + 1);
-    if (is_blow(rule["family"].view()))
+    if (strike_model::is_blow(rule["family"].view()))
         return swing(moment, weapon, rule, angle, at, chance);
     const double spread = rule["spread"].real() * PI / 180 * (aimed ? 0.35 : 1);
     const std::string_view ammo = item_catalog::definition_of(weapon)["ammo"].view();

@@ -217,7 +217,7 @@ void canvas::fire() {
     shot_age = 0;
     const std::string_view otherwise = weapon["capacity"].real() == 0 ? "melee" : "automatic";
     const std::string_view family = weapon["family"].is_text() ? weapon["family"].view() : otherwise;
-    if (family == "melee")
+    if (strike_model::is_blow(family))
         field_sounds::play("melee_0", -17);
     else
         field_sounds::shot(*this, weapon);

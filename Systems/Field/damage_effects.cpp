@@ -4,6 +4,7 @@
 #include "Data/Models/combat_presentation.h"
 #include "Data/Models/field_loadout.h"
 #include "Data/Models/points.h"
+#include "Data/Models/strike_model.h"
 #include "Systems/Field/canvas.h"
 #include "Systems/Field/field_sounds.h"
 #include "Systems/Field/ordnance_view.h"
@@ -75,7 +76,7 @@ void damage_effects::confirmed_trace(const Value& trace) {
     shot.seq = trace["id"].whole();
     shot.presentation = combat_presentation::spec(weapon);
     shot.own = true;
-    shot.missed = shot.family != "melee" && shot.family != "grenade" && _misses(shot.end);
+    shot.missed = !strike_model::is_blow(shot.family) && shot.family != "grenade" && _misses(shot.end);
     const Point source = shot.source, end = shot.end;
     const double range = shot.range;
     const bool missed = shot.missed;
@@ -90,7 +91,7 @@ void damage_effects::remote_shot(Point ground, double angle, const Value& weapon
     shot.family = weapon["family"].text("melee");
     if (shot.family == "grenade")
         return;
-    const bool blow = shot.family == "melee";
+    const bool blow = strike_model::is_blow(shot.family);
     const std::string_view item = weapon["item_id"].view();
     shot.ground = ground;
     shot.angle = angle;

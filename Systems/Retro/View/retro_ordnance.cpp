@@ -4,6 +4,7 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/ordnance_model.h"
 #include "Data/Models/points.h"
+#include "Data/Models/strike_model.h"
 #include "Platform/Core/number.h"
 #include "Platform/Space/space_view.h"
 #include "Systems/Field/canvas.h"
@@ -183,7 +184,7 @@ void retro_ordnance::_trace(Point3 from, Point3 to, double age, const Colour& co
 
 void retro_ordnance::_show_shots() {
     for (damage_effects::Shot& shot : _state.damage_fx->remote_shots) {
-        if (shot.family == "melee" || shot.family == "grenade")
+        if (strike_model::is_blow(shot.family) || shot.family == "grenade")
             continue;
         const bool own = shot.own && _field.active();
         if (shot.age < MUZZLE_FLASH)
