@@ -50,7 +50,7 @@ struct Kick {
     double angle;
 };
 constexpr Kick KICKS[] = {{"pistol", 0.022}, {"starter", 0.02}, {"automatic", 0.014}, {"longgun", 0.05},
-                          {"melee", 0},      {"unarmed", 0},    {"grenade", 0}};
+                          {"shotgun", 0.05}, {"melee", 0},      {"unarmed", 0},       {"grenade", 0}};
 
 double kick_of(std::string_view family) {
     const auto known = std::ranges::find(KICKS, family, &Kick::family);
