@@ -85,6 +85,7 @@ void openers::open_npc(const std::string& npc) {
     });
     it->trade_requested.connect(&_host, [this, npc] { open_merchant(npc); });
     it->quests_requested.connect(&_host, [this, npc] { _open_quests(npc, [this, npc] { open_npc(npc); }); });
+    _host.footer_requested.emit(nullptr);
     _host.mount(std::move(page), "map", "resident");
     if (!reputation_model::met(profile, npc))
         _host.npc_met_requested.emit(npc);
@@ -101,6 +102,7 @@ void openers::open_merchant(const std::string& merchant) {
         &_host, [this, it](const std::string& action, const std::string& who, const std::string& item,
                            int64_t quantity) { _host.trade_action(*it, action, who, item, quantity); });
     it->quests_requested.connect(&_host, [this, merchant] { _open_merchant_quests(merchant); });
+    _host.footer_requested.emit(nullptr);
     _host.mount(std::move(page), "map", "merchant");
 }
 
