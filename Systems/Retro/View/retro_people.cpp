@@ -237,7 +237,8 @@ retro_people::Glare retro_people::glare() const {
         return strongest;
     const Point3 eye = camera->world_place();
     for (const auto& [model, person] : _people) {
-        if (!person.lamp)
+        // A lantern that shines all around has no beam to look into.
+        if (!person.lamp || person.lamp->angle > PI / 2)
             continue;
         const Transform3 lamp = person.lamp->to_world();
         const Point3 way = eye - lamp.origin;
