@@ -4,6 +4,7 @@
 #include "Platform/Core/number.h"
 #include "Platform/Space/space_view.h"
 #include "Systems/Field/canvas.h"
+#include "Systems/Field/field_sounds.h"
 #include "Systems/Retro/Figures/pvp_fx.h"
 #include "Systems/Retro/Figures/retro_appearance.h"
 #include "Systems/Retro/Place/retro_place.h"
@@ -157,6 +158,8 @@ void retro_people::_drive(Person& person, const RemotePlayer& row, bool is_new) 
     person.shot_id = std::max(person.shot_id, row.shot_id);
     const double before = is_new ? row.health : person.health;
     person.health = row.health;
+    if (before > 0 && row.health <= 0)
+        field_sounds::at("player_hurt_2", row.point - _field.canvas->point, -13);
     person.actor->drive({.at = at,
                          .heading = heading,
                          .moving = !row.riding && at.distance(person.actor->place.ground()) > 0.01,
