@@ -137,7 +137,11 @@ std::vector<Rect> retro_status::_draw_enemies(Canvas& canvas) const {
             continue;
         // The dark costs more to look through than walls: it is asked only for those who are near.
         const auto seen = _seen(actor->place + Point3{0, actor->visual_lift, 0}, actor->height * actor->crown, PLATES);
-        if (const Value body = seen ? enemy_status::shown_body(state, row) : Value(); !body.is_null())
+        // Arrows and the small map tell of those beside the picture; whoever bites the ankles stands below it.
+        const double half = seen ? std::abs(seen->figure().width) / 2 : 0;
+        if (!seen || seen->head.x < -half || seen->head.x > size().x + half)
+            continue;
+        if (const Value body = enemy_status::shown_body(state, row); !body.is_null())
             enemies.push_back({*seen, body});
     }
     std::ranges::stable_sort(enemies, {}, [](const Enemy& one) { return one.seen.distance; });
