@@ -3,6 +3,7 @@
 #include "Systems/Landscape/count_chip.h"
 #include "Systems/UI/inactive_visual.h"
 #include "Systems/UI/pixel_art.h"
+#include "Systems/UI/text_scale.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
@@ -13,6 +14,8 @@ constexpr Size CORNER_BUTTON{94, 94};
 constexpr Point EDGE{14, 24};
 constexpr double GAP = 12;
 constexpr double FULL_HEIGHT = 830;
+// The sign above its caption.
+constexpr double RAISED = 8;
 // They stay readable when they can't be pressed.
 constexpr double SHADE = 0.78;
 
@@ -23,6 +26,7 @@ device_buttons::Pair device_buttons::make(Control& parent, double picture) {
         auto* button = parent.add<soft_button>();
         button->set_name(std::string("Nav_") + id);
         button->set_tooltip(hint);
+        art->set_name("Sign");
         art->set_least(picture, picture);
         art->center_in_parent();
         button->add(std::move(art));
@@ -55,6 +59,13 @@ field_corner::field_corner(device_buttons& buttons, Control& area) : Layer(NUMBE
     // It lies over the whole field, whose own small buttons are to be found by a fingertip, too.
     set_pointer(Pointer::ignores);
     _pair = buttons.make(*this, 52);
+    // Nobody's finger rests on it to read a hint.
+    _pair.character->find<Art>("Sign")->set_shift({0, -RAISED});
+    auto* caption = _pair.character->add(FieldTheme::label("Персонаж"));
+    caption->set_mark(text_scale::CATEGORY, "fixed");
+    caption->override("font_size", 17.0);
+    caption->set_align(Align::center, Fill::end);
+    caption->fill_parent({0, 0, 0, 5});
     area.resized.connect(this, [this] { relayout(); });
 }
 
