@@ -4,6 +4,7 @@
 #include "Platform/Core/text.h"
 #include "Platform/Interface/scroll.h"
 #include "Platform/Interface/series.h"
+#include "Systems/Landscape/concept_layout.h"
 #include "Systems/Menu/admission_canvas.h"
 #include "Systems/Menu/admission_style.h"
 #include "Systems/Menu/entry_art.h"
@@ -41,6 +42,8 @@ constexpr Document DOCUMENTS[] = {
     {"ПОЛИТИКА КОНФИДЕНЦИАЛЬНОСТИ", "ПОЛИТИКА\nКОНФИДЕНЦИАЛЬНОСТИ", "privacy", "\n\n9.", "\n\n10."},
 };
 
+// What lies behind the documents.
+constexpr Colour PLATE = rgb(0x2d3430);
 // For words on no plate.
 constexpr double OVER_THE_SKY = 2.5;
 
@@ -115,8 +118,9 @@ void game_rules::_build_header(Column& page) {
 }
 
 void game_rules::_build_overview(Control& parent) {
-    _overview = parent.add<Scroll>();
-    auto* column = _overview->add<Column>();
+    Scroll* list = concept_layout::hinted_scroll(parent, PLATE);
+    _overview = list->above<Margin>();
+    auto* column = list->add<Column>();
     column->set_gap(10);
     _explanations = column->add<Column>();
     for (const char* text : EXPLANATIONS)
@@ -156,6 +160,7 @@ void game_rules::_build_answer(Column& page) {
     _agreement->set_name("RulesAgreement");
     _agreement->override("font", body_font);
     _agreement->override("font_size", static_cast<double>(BODY));
+    _agreement->override("outline_size", OVER_THE_SKY);
     _agreement->set_wrapped(true);
     _agreement->set_least(0, safe_layout::phone() ? 66 : 36);
     _agreement->set_visible(!_read_only);

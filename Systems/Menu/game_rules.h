@@ -58,7 +58,7 @@ private:
     Control* _divider = nullptr;
     soft_label* _subtitle = nullptr;
     soft_label* _heading = nullptr;
-    Scroll* _overview = nullptr;
+    Control* _overview = nullptr;
     Column* _explanations = nullptr;
     soft_button* _documents[3] = {};
     Column* _reader = nullptr;
