@@ -161,6 +161,8 @@ void control_editor::assemble() {
         column->add(FieldTheme::label(title, 18));
         auto* made = column->add<Slider>();
         made->set_name(member);
+        // The buttons below take all that a finger misses by a little.
+        made->set_least(0, 52);
         made->set_range(least, most);
         made->set_step(0.05);
         made->changed.connect(this, [this, member](double value) { _change(member, value); });
