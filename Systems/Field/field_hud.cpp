@@ -322,6 +322,12 @@ void field_hud::_arrange_thumbs() {
     Rect reload = _area(RELOAD), use = _area(INTERACTION);
     if (!quests.empty() && !_moved(RELOAD) && control_layout::corner() == Size() && reload.overlaps(quests.grown(GAP)))
         reload.x = quests.right() + GAP;
+    // Whoever misses it by a little shouldn't use up a bandage, as far as the device's buttons leave room.
+    if (const Rect bar = _area(QUICKBAR);
+        !_moved(RELOAD) && control_layout::corner() != Size() && reload.y < bar.bottom() && reload.x > bar.center().x) {
+        const double last = size().x - control_layout::corner().x - GAP - reload.width;
+        reload.x = std::max(reload.x, std::min(bar.right() + _finger / 2, last));
+    }
     if (!_moved(INTERACTION)) {
         if (!quests.empty() && size().x < 700)
             use = {size().x - 188, use.y, 170, use.height};
