@@ -331,8 +331,11 @@ void field_hud::_arrange_thumbs() {
     if (!_moved(INTERACTION)) {
         if (!quests.empty() && size().x < 700)
             use = {size().x - 188, use.y, 170, use.height};
-        // A long name takes two lines, and the vitals stand right below.
+        // A long name takes two lines, and the vitals stand right below. Large letters would make it three.
         if (const Hung* its = _shown(INTERACTION)) {
+            constexpr double TWO_LINES = 1.7, WIDEST = 270, STEP = 15;
+            while (use.width < WIDEST && its->control->height_needed(use.width) > TWO_LINES * use.height)
+                use = {use.x - STEP / 2, use.y, use.width + STEP, use.height};
             const double more = std::max(0.0, its->control->height_needed(use.width) - use.height);
             use = {use.x, use.y - more, use.width, use.height + more};
         }
