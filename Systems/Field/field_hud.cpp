@@ -97,8 +97,11 @@ double field_hud::_lower_band() {
     return vitals > size().y / 2 ? std::min(bar, vitals) : bar;
 }
 
-double field_hud::_middle_top() {
-    const double top = std::max(COLUMN_TOP, _area(TITLE).y + 40), covered = notification_layout::middle_bottom();
+double field_hud::_middle_top(double width) {
+    const double notices = to_window().undone().around(notification_layout::area()).right();
+    const bool beside = std::max(notices, _area(TITLE).right()) + GAP <= (size().x - width) / 2;
+    const double top = beside ? COLUMN_TOP : std::max(COLUMN_TOP, _area(TITLE).y + 40);
+    const double covered = notification_layout::middle_bottom();
     return _previews || covered < 0 ? top : std::max(top, to_window().undone()({0, covered}).y + 8);
 }
 
@@ -245,7 +248,7 @@ void field_hud::_arrange_left() {
 }
 
 void field_hud::_arrange_busy() {
-    const double w = size().x, half = w / 2, top = _middle_top();
+    const double w = size().x, half = w / 2, top = _middle_top(w);
     // The column at the left may leave them less.
     double left = 0;
     for (const Place place : {RADAR, MINIMAP, QUESTS})
@@ -287,7 +290,7 @@ void field_hud::_arrange_middle() {
     if (const Hung* effects = _shown(EFFECTS); effects && !_moved(EFFECTS)) {
         Rect area = _area(EFFECTS);
         if (notification_layout::middle_bottom() >= 0)
-            area.y = std::max(area.y, _middle_top());
+            area.y = std::max(area.y, _middle_top(area.width));
         if (const Rect above = _area(DEPARTURE); area.overlaps(above))
             area.y = above.bottom() + 8;
         area = _between_sides(area);
@@ -297,10 +300,10 @@ void field_hud::_arrange_middle() {
     }
     if (const Hung* note = _shown(NOTE)) {
         // Below whatever stands in the middle above.
-        double top = _middle_top();
+        const double widest = std::min({560.0, w - 24, note->control->width_wanted()});
+        double top = _middle_top(widest);
         for (const Place place : {EFFECTS, CAPTURE, REEL, TACKLE, BITE, DEPARTURE})
             top = std::max(top, _area(place).bottom() + 8);
-        const double widest = std::min(560.0, w - 24);
         Rect area = _between_sides({(w - widest) / 2, top, widest, note->control->height_needed(widest)});
         area.height = note->control->height_needed(area.width);
         _put(NOTE, area);

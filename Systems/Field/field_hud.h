@@ -101,8 +101,9 @@ private:
     // What a finger takes for the button that stands there.
     Rect _touched(const Rect& button) const;
     double _lower_band();
-    // Where lines and bars in the middle begin: below the title, and below what lies over all screens.
-    double _middle_top();
+    // Where what is so wide begins in the middle: below what lies over all screens, and below the title, unless notices
+    // have pushed that down and leave the middle free.
+    double _middle_top(double width);
 
     void _arrange_top();
     void _arrange_weapon();
