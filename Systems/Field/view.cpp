@@ -201,6 +201,9 @@ void view::_enter_room(bool first) {
     // What was said there is about the place that he has left.
     if (!first)
         _note({}, 0);
+        if (_news_is_local)
+            _news.clear();
+    }
     if (!geometry::camp_id(profile).empty())
         _note("Подойдите к костру, чтобы готовить.", 9);
     if (first)

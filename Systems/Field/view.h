@@ -136,8 +136,8 @@ private:
     void _show_weapon();
     void _show_interaction();
     void _note(const std::string& text, double seconds);
-    // News of the place: it waits until the line is free.
-    void _tell(std::string news, double seconds);
+    // News waits until the line is free, or until he leaves the place that it is about.
+    void _tell(std::string news, double seconds, bool is_local);
     void _tell_refusal(const request_failure& refusal);
     void _show_note();
     void _show_notes(double seconds);
@@ -247,4 +247,5 @@ private:
     bool _blames_line = false;
     std::string _news;
     double _news_seconds = 0;
+    bool _news_is_local = false;
 };

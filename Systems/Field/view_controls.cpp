@@ -269,9 +269,10 @@ void view::_show_note() {
     _status->set_visible(!is_told && !_status->text().empty());
 }
 
-void view::_tell(std::string news, double seconds) {
+void view::_tell(std::string news, double seconds, bool is_local) {
     _news = std::move(news);
     _news_seconds = seconds;
+    _news_is_local = is_local;
 }
 
 void view::_show_notes(double seconds) {

@@ -149,7 +149,7 @@ void retro_air::_discharge() {
         if (charge.t < DISCHARGE_SOUND && _charge_sound->sound())
             _charge_sound->play(charge.t);
         if (charge.t < NOTE)
-            _field.noted.emit(std::string(NEWS), 6);
+            _field.noted.emit(std::string(NEWS), 6, false);
     }
     if (charge.strength <= 0 && !_charged)
         return;

@@ -89,8 +89,8 @@ public:
     // The last picture, at which it stops until it is shown again; empty while it isn't active.
     Picture snapshot();
     bool crosshair_shown() const;
-    // For the line of notes: a text, and how many seconds it stays at least.
-    Signal<std::string, double> noted;
+    // For the line of notes: a text, how many seconds it stays at least, and whether it is only about this place.
+    Signal<std::string, double, bool> noted;
 
     // --- Fingers that steer the steps: the field screen's stick takes them over.
     Signal<int, Point> move_touch;

@@ -155,7 +155,7 @@ void retro_rifts::update(double seconds) {
     _rift = _field.place()->add<RetroRift>(found["kind"].text(), raised(_spot * _field.place()->mpp));
     // It is no news to somebody who comes out of a house.
     if (found["id"] != std::exchange(_told, found["id"]))
-        _field.noted.emit("Рядом открылся разлом: " + name_of(found), 5);
+        _field.noted.emit("Рядом открылся разлом: " + name_of(found), 5, true);
 }
 
 Value retro_rifts::object() const {
