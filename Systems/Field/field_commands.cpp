@@ -68,6 +68,12 @@ bool field_commands::busy() const {
     return _number != NONE || _screen.busy();
 }
 
+std::string field_commands::state() const {
+    const auto told = [](bool flag) { return flag ? "true" : "false"; };
+    return worded("busy=%s halted=%s pending=%d inflight=%d operation=%s", told(busy()), told(_halted),
+                  _steps.waiting().size(), _steps.under_way().size(), _action);
+}
+
 void field_commands::_send(const std::string& action, Value payload) {
     _send(action, std::move(payload), _screen.travel_requested);
 }

@@ -64,6 +64,8 @@ public:
     void send_now(const std::string& action, const Value& payload = Value::record());
 
     bool busy() const;
+    // All that may hold something up, for the log.
+    std::string state() const;
     bool under_way(std::string_view action) const { return _number != NONE && _action == action; }
     // After a refusal, until the next profile.
     bool halted() const { return _halted; }

@@ -199,7 +199,7 @@ void view::_enter_room(bool first) {
     canvas->aim_angle = field["aim"].real(way.angle());
     canvas->facing = geometry::facing(Point{1, 0}.turned(canvas->aim_angle));
     // What was said there is about the place that he has left.
-    if (!first)
+    if (!first) {
         _note({}, 0);
         if (_news_is_local)
             _news.clear();
@@ -420,8 +420,8 @@ void view::_watch_target() {
     else if (_target_since < 0)
         _target_since = Clock::now();
     else if (Clock::now() - _target_since > TARGET_SECONDS) {
-        std::puts(worded("Durazud182: the field's object %s waited past %d ms (busy=%d halted=%d); freed", target,
-                         TARGET_SECONDS * 1000, _commands->busy(), _commands->halted())
+        std::puts(worded("Durazud182: the field's object %s waited past %d ms (%s); freed", target,
+                         TARGET_SECONDS * 1000, _commands->state())
                       .c_str());
         target.clear();
     }
