@@ -188,9 +188,12 @@ void view::interact_now() {
 void view::_select(const std::string& object) {
     if (_commands->halted() || !_commands->target.empty())
         return;
-    _commands->target = _nearby = object;
+    _nearby = object;
     stick->reset();
     trigger->reset();
+    // One greets people without asking the server.
+    if (!_open_person(object))
+        _commands->target = object;
 }
 
 bool view::_chooses() const {
@@ -212,7 +215,7 @@ void view::use(const std::string& id) {
         return send("cordon_corpse", "encounter_id", canvas->encounter["id"]);
     if (id.starts_with("corpse:"))
         return send("cordon_corpse", "corpse_id", id.substr(7));
-    if (_open_find(id) || _open_person(id))
+    if (_open_find(id))
         return;
     if (id == "shard")
         return _commands->send_now("cordon_capture");
