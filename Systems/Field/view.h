@@ -175,6 +175,8 @@ private:
     void _aim_throw();
     void _end_throw();
     void _select(const std::string& object);
+    // With keys, where nothing else is within reach: out of a beaten boss's lair.
+    bool _leaves_lair() const;
     bool _chooses() const;
     void _close_chooser();
     void _take_finger(int finger);

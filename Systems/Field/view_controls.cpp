@@ -221,7 +221,7 @@ void view::_show_controls() {
     // In the pit there is nothing to find, and nobody shall be found by a map.
     const bool duels = !profile["duel_id"].is_null();
     _map->set_visible(!blocked && !camping && !duels && !retro->shelter_active());
-    back->set_visible(!_loading && boss_departure::applies(profile));
+    back->set_visible(touch && !_loading && boss_departure::applies(profile));
     if (blocked) {
         using enum field_commands::Wish;
         _commands->drop({THROW, DEVICE, MEDICINE, RELOAD, WEAPON});
@@ -345,8 +345,9 @@ void view::_show_interaction() {
     }
     if (!_hint)
         return;
-    _hint->set_text(worded("[%s] %s", _keys->caption("interact"), interact->text()));
-    _hint->set_visible(interact->enabled() && !interact->text().empty() && !_activities->waits_for_press() &&
+    const std::string& caption = _leaves_lair() ? back->text() : interact->text();
+    _hint->set_text(worded("[%s] %s", _keys->caption("interact"), caption));
+    _hint->set_visible((_leaves_lair() || interact->enabled()) && !caption.empty() && !_activities->waits_for_press() &&
                        !_activities->repairs());
 }
 

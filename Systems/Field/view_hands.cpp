@@ -7,6 +7,7 @@
 #include "Data/Models/ordnance_model.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
+#include "Systems/Field/boss_departure.h"
 #include "Systems/Field/desktop_input.h"
 #include "Systems/Field/field_activities.h"
 #include "Systems/Field/field_motion.h"
@@ -170,6 +171,10 @@ void view::interact_now() {
         return;
     }
     _searched_at = Clock::now();
+    if (_leaves_lair()) {
+        _commands->target = "leave";
+        return;
+    }
     if (_nearby.empty())
         return;
     if (!interact->enabled())
@@ -194,6 +199,10 @@ void view::_select(const std::string& object) {
     // One greets people without asking the server.
     if (!_open_person(object))
         _commands->target = object;
+}
+
+bool view::_leaves_lair() const {
+    return _keys && _nearby.empty() && boss_departure::applies(profile);
 }
 
 bool view::_chooses() const {
