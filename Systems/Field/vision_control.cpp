@@ -75,6 +75,17 @@ void vision_control::assemble() {
     _switch = add<switch_button>();
     _switch->set_name("DeviceToggle");
     _switch->set_tooltip("Нажать — включить или выключить. Удерживать — выбор устройства и батарейка.");
+    join_group(safe_layout::LISTENERS);
+    safe_layout_changed();
+    hud_look::see_through(*_switch);
+    _switch->went_down.connect(this, &vision_control::hold);
+    _switch->went_up.connect(this, [this] { _holding.stop(); });
+    _switch->slid.connect(this, &vision_control::let_go);
+    _switch->pressed.connect(this, &vision_control::_toggle);
+    _refresh();
+}
+
+void vision_control::safe_layout_changed() {
     _switch->set_least(notification_layout::readable(228, 150), notification_layout::readable(48, 44));
     hud_look::see_through(*_switch);
     _switch->went_down.connect(this, &vision_control::_hold);

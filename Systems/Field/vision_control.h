@@ -7,8 +7,9 @@
 #include <vector>
 
 #include "Systems/UI/detail_dialog.h"
+#include "Systems/UI/safe_layout.h"
 
-class vision_control : public Column {
+class vision_control : public Column, public safe_layout::Listener {
 public:
     static constexpr double HOLD_SECONDS = 0.45;
 
@@ -29,6 +30,7 @@ public:
     bool menu_open() const;
     // What the character wears of "nvg" and "flashlight".
     std::vector<std::string_view> available() const;
+    void safe_layout_changed() override;
 
 protected:
     void assemble() override;

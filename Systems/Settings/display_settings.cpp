@@ -13,6 +13,7 @@
 #include "Systems/UI/fps_counter.h"
 #include "Systems/UI/picture_adjust.h"
 #include "Systems/UI/ping_counter.h"
+#include "Systems/UI/safe_layout.h"
 #include "Systems/UI/text_scale.h"
 
 namespace {
@@ -145,7 +146,11 @@ void runtime_settings::bind_landscape() {
     root->window().set_stretch({.canvas = BASE_CANVAS});
     apply_window(root->window());
     root->window_resized.cut(root);
-    root->window_resized.connect(root, [root] { enforce_landscape(root->window()); });
+    root->window_resized.connect(root, [root] {
+        enforce_landscape(root->window());
+        // Other pixels may leave the units as they were.
+        safe_layout::refresh();
+    });
     enforce_landscape(root->window());
 }
 
