@@ -147,7 +147,7 @@ void desktop_input::_press(int code) {
     else if (is("fire_mode"))
         _screen.toggle_fire_mode();
     else if (is("device"))
-        _screen.toggle_device();
+        _screen.hold_device(true);
     for (const char* slot : SLOTS)
         if (is(slot))
             return _screen.choose_quick(slot);
@@ -160,4 +160,6 @@ void desktop_input::_release(int code, Point place) {
         _screen.aim_held = false;
     else if (code == _bindings["interact"].whole())
         _screen.hold_tower(false);
+    else if (code == _bindings["device"].whole())
+        _screen.hold_device(false);
 }

@@ -92,7 +92,8 @@ public:
     void reload();
     void ride();
     void toggle_fire_mode();
-    void toggle_device();
+    // Lamp and goggles: a short press switches, a long one offers a choice.
+    void hold_device(bool held);
     // A weapon by its slot, or "medicine".
     void choose_quick(const std::string& slot);
     // By the key in place of the button; false where there is no tower to repair.

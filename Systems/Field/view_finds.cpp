@@ -36,9 +36,13 @@ social_service* people() {
 
 // Lamps and goggles --------------------------------------------------------------------------------------------------
 
-void view::toggle_device() {
-    if (_devices->visible_in_tree())
-        _devices->toggle();
+void view::hold_device(bool held) {
+    if (!_devices->visible_in_tree())
+        _devices->let_go();
+    else if (held)
+        _devices->hold();
+    else
+        _devices->lift();
 }
 
 void view::_ask_device(const std::string& action, const Value& payload) {

@@ -16,6 +16,7 @@
 #include "Systems/Field/interaction_chooser.h"
 #include "Systems/Field/pad.h"
 #include "Systems/Field/view.h"
+#include "Systems/Field/vision_control.h"
 #include "Systems/Retro/View/retro_field.h"
 
 namespace {
@@ -104,6 +105,7 @@ void view::let_go_of_controls() {
     trigger->reset();
     _clicked = false;
     aim_held = false;
+    _devices->let_go();
     _end_throw();
     _motion->steps.drop_waiting();
     _motion->stand();

@@ -8,6 +8,7 @@
 #include "Systems/Field/hud_look.h"
 #include "Systems/Settings/runtime_settings.h"
 #include "Systems/UI/notification_layout.h"
+#include "Systems/UI/text_scale.h"
 
 namespace {
 
@@ -87,12 +88,6 @@ void vision_control::assemble() {
 
 void vision_control::safe_layout_changed() {
     _switch->set_least(notification_layout::readable(228, 150), notification_layout::readable(48, 44));
-    hud_look::see_through(*_switch);
-    _switch->went_down.connect(this, &vision_control::_hold);
-    _switch->went_up.connect(this, [this] { _lifted(false); });
-    _switch->slid.connect(this, [this] { _lifted(true); });
-    _switch->pressed.connect(this, &vision_control::toggle);
-    _refresh();
 }
 
 bool vision_control::menu_open() const {
@@ -162,7 +157,7 @@ void vision_control::set_pending(bool pending) {
     _refresh();
 }
 
-void vision_control::_hold() {
+void vision_control::hold() {
     _consumed = false;
     _holding.stop();
     _holding = after(HOLD_SECONDS, [this] {
@@ -173,12 +168,17 @@ void vision_control::_hold() {
     });
 }
 
-void vision_control::_lifted(bool cancelled) {
+void vision_control::lift() {
     _holding.stop();
-    _consumed = _consumed || cancelled;
+    _toggle();
 }
 
-void vision_control::toggle() {
+void vision_control::let_go() {
+    _holding.stop();
+    _consumed = true;
+}
+
+void vision_control::_toggle() {
     if (std::exchange(_consumed, false) || menu_open() || _pending || _kind.empty())
         return;
     if (_charge(_kind) <= 0)
@@ -196,8 +196,11 @@ void vision_control::open_menu() {
             _menu->rows[i]->pressed.connect(this, [this, i] { _choose(KINDS[i].id); });
         _menu->battery->pressed.connect(this, &vision_control::_change_battery);
     }
+    // As high as its rows, which are higher on phones. The dialog itself grows with the letters.
+    constexpr double WIDTH = 360, GAP = 10, HEADING = 100;
     const double rows = static_cast<double>(available().size()) + 2;
-    _menu->popup("Устройства", rows * 62 + 130, 360);
+    const double height = rows * (_menu->battery->height_needed(WIDTH) + GAP);
+    _menu->popup("Устройства", height / text_scale::factor() + HEADING, WIDTH);
     _refresh();
     menu_opened.emit();
 }

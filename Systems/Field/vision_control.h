@@ -22,8 +22,11 @@ public:
     void update_profile(const Value& profile);
     // Such a command waits or is under way.
     void set_pending(bool pending);
-    // What a short press does.
-    void toggle();
+    // The button, or the key in its place, goes down and up.
+    void hold();
+    void lift();
+    // The press under way comes to nothing.
+    void let_go();
 
     void open_menu();
     void close_menu();
@@ -39,8 +42,7 @@ private:
     class switch_button;
     class chooser;
 
-    void _hold();
-    void _lifted(bool cancelled);
+    void _toggle();
     void _choose(std::string_view kind);
     void _change_battery();
     void _refresh();

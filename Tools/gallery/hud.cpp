@@ -220,8 +220,13 @@ void open_field(Control& window) {
         window.add<corner_buttons>(window);
 }
 
+void wear_goggles(Value& profile) {
+    walk(profile);
+    profile.set({"equipment", "night_vision"}, Value::record({{"instance_id", "eyes"}, {"definition_id", "nvg_cat"}}));
+}
+
 void open_lamps(Control& window) {
-    open_field<walk, 1, 0>(window);
+    open_field<wear_goggles, 1, 0>(window);
     auto* field = window.child<view>("Field");
     // Nothing opens behind the loading card.
     field->every(0.1, [field] {

@@ -29,3 +29,19 @@ TEST_F(lamps, shine_until_their_battery_is_empty_and_again_with_a_new_one) {
     EXPECT_TRUE(play_until([&] { return page->profile["vision"]["revision"].whole() > revision; }));
     EXPECT_EQ(page->profile["vision"]["event"].text(), "battery");
 }
+
+TEST_F(lamps, and_goggles_are_chosen_between_by_holding_the_key) {
+    begin("Филин");
+    arrange({{Value::list({"level"}), 12}}, Value::record({{"flashlight", 1}, {"nvg_cat", 1}}));
+    wear("flashlight", "device_1");
+    wear("nvg_cat", "night_vision");
+    play_on(0.3);
+    hold_on("DeviceToggle", "device", true);
+    play_on(vision_control::HOLD_SECONDS + 0.1);
+    hold_on("DeviceToggle", "device", false);
+    press("ПНВ");
+    play_on(0.3);
+    tap("device");
+    EXPECT_TRUE(play_until([this] { return vision_model::active(page->profile, "nvg"); }));
+    EXPECT_FALSE(vision_model::active(page->profile, "flashlight"));
+}
