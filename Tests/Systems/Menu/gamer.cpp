@@ -229,8 +229,10 @@ void Gamer::_tap(const std::function<Control*()>& look) {
     const Point place = eyes::seen_area(control).center();
     const std::vector<Control*> hit = root().under(place);
     ASSERT_FALSE(hit.empty()) << control.name() << " is out of sight";
+    // Words on a button are pressed with it.
+    const Control* button = control.above<Button>();
     // What lies over it may let the press pass.
-    ASSERT_TRUE(std::ranges::any_of(hit, [&](const Control* one) { return one->within(&control); }))
+    ASSERT_TRUE(std::ranges::any_of(hit, [&](const Control* one) { return one->within(button ? button : &control); }))
         << eyes::caption_of(control) << control.name() << " lies under " << hit.front()->name();
     const int finger = _has_keys() ? MOUSE : FREE_FINGER;
     _tapped = place;
