@@ -113,7 +113,7 @@ void retro_lands::_mark_territory(const Value& row, double radius) {
     made.flag->tint = NEUTRAL;
     made.ring = shining(faint(NEUTRAL, 0.55f));
     add<Model>(band(radius - WIDE, radius, 72, made.ring), raised(at, LOW));
-    made.name = _label(row["name"].text(), raised(at, FLAG + 2), {}, 0.05);
+    made.name = _label(row["name"].text(), raised(at, FLAG + 2), NEUTRAL, 0.05);
 }
 
 void retro_lands::_mark_camp(const Value& zone) {
@@ -137,6 +137,8 @@ void retro_lands::_show(const Value& snapshot) {
         const Colour colour = owner.empty() ? NEUTRAL : gang_model::color(owner["color"].whole());
         territory.flag->tint = colour;
         territory.ring.set_tint(faint(colour, 0.6f));
+        // Dark colours would drown in their outline.
+        territory.name->look.colour = owner.empty() ? NEUTRAL : colour.lightened(0.45f);
         territory.name->text = gang_model::territory(row["id"].view())["name"].text();
         if (!owner.empty())
             territory.name->text += "\n" + owner["name"].text();
