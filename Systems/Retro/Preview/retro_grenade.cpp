@@ -51,6 +51,7 @@ void RetroGrenade::_flash() {
     auto* light = blast->add<PointLight>();
     light->colour = {1, 0.65f, 0.3f};
     light->range = 12;
+    light->place.y = 0.6;
     blast->tween()
         .slide(0.0, frames - 0.01, 0.6,
                [fire, sheet](double frame) {

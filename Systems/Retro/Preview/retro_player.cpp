@@ -161,7 +161,7 @@ void RetroPlayer::_puff(Point3 at) {
 }
 
 void RetroPlayer::reload() {
-    if (reloading > 0 || mag >= MAG_SIZE || reserve <= 0)
+    if (reloading > 0 || mag >= MAG_SIZE || reserve <= 0 || health <= 0)
         return;
     reloading = RELOAD_TIME;
     _voice->say("reload69_rifle.ogg");

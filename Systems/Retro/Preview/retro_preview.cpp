@@ -79,11 +79,12 @@ void retro_preview::assemble() {
     };
     _hud = layer(1)->add<RetroHud>();
     _hud->player = _player;
-    _hud->touch_mode = has_argument("touch");
     _fingers = layer(2)->add<RetroTouchControls>(*_player, *_hud);
     _card = layer(4)->add<RetroLoadingScreen>();
     _hud->set_visible(false);
     _fingers->set_visible(false);
+    if (has_argument("touch") || system_services::is_phone())
+        _play_by_touch();
     _ambience = add<Player>(Sound(), "Ambience");
     _ambience->set_level(-10);
     _ambience->set_loops(true);
@@ -150,15 +151,22 @@ bool retro_preview::hear_last(const Event& event) {
         _press(event.key, event.kind == Event::Kind::key_down && !event.repeated);
     if (event.kind == Event::Kind::focus_lost)
         _held.clear();
+    if (event.kind == Event::Kind::press && event.finger != MOUSE)
+        _play_by_touch();
     if (_busy || event.finger != MOUSE)
         return false;
-    if (event.kind == Event::Kind::press && !window.has_captured_mouse())
+    if (event.kind == Event::Kind::press && !window.has_captured_mouse() && !_hud->touch_mode)
         window.capture_mouse(true);
     else if (event.kind == Event::Kind::press || event.kind == Event::Kind::release)
         _player->keys.fire = event.kind == Event::Kind::press;
     else if (event.kind == Event::Kind::move && window.has_captured_mouse() && _player->controls_enabled)
         _player->look(event.way);
     return true;
+}
+
+void retro_preview::_play_by_touch() {
+    _hud->touch_mode = true;
+    _fingers->set_visible(_hud->visible());
 }
 
 void retro_preview::_press(int key, bool down) {
@@ -258,7 +266,7 @@ Task<> retro_preview::_travel(std::string room, std::string from, Value arrival)
     _player->set_switched_off(false);
     _view->set_still(false);
     _hud->set_visible(true);
-    _fingers->set_visible(has_argument("touch"));
+    _fingers->set_visible(_hud->touch_mode);
     _card->close();
     _busy = false;
     if (!place->missing_sprites.empty())

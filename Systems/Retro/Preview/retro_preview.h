@@ -8,7 +8,7 @@
 //     --night --weather=KIND    how all of it is lit
 //     --spots=X,Z,TURN,...      the tour's further rooms also from there: metres from the corner of the room, degrees
 //     --profile=FILE            his own house, or the hall of his gang
-//     --touch                   played with fingers
+//     --touch                   played with fingers, as on a phone and from the first touch on
 //     --hours=day,dusk,night,rain,fog   each spot of the tour in several lights
 //     --fine                    all pixels of the window, as on desktops
 #pragma once
@@ -50,6 +50,7 @@ private:
     void _light(std::string_view hour = {});
     void _use();
     Task<> _die();
+    void _play_by_touch();
 
     Task<> _tour();
     Task<> _tour_map();
