@@ -92,7 +92,8 @@ void RetroYards::porch(RetroMeshBatch& batch, const DoorFace& face, const Finish
 }
 
 void RetroYards::_portal(RetroMeshBatch& batch, const DoorFace& face, const Finish& deck, double height) {
-    constexpr double HALF = 1.15, THICK = 0.24, DEEP = 0.5, SLAB = 0.9;
+    // Nothing stops who walks along the wall, and his eyes come no nearer to it than 0.37 m.
+    constexpr double HALF = 1.15, THICK = 0.24, DEEP = 0.28, SLAB = 0.9;
     const double low = height + 0.15, high = low + 0.16;
     {
         const Meanwhile dirty(batch.shade, RetroMeshBatch::ON_GROUND);
