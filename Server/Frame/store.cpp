@@ -158,6 +158,11 @@ constexpr const char* STEPS[] = {
     "ALTER TABLE invitations ADD COLUMN declined INTEGER DEFAULT 0;",
     "DROP INDEX messages_to; CREATE INDEX messages_to ON messages (receiver, sender, seen);",
     "ALTER TABLE letters ADD COLUMN sender TEXT;",
+    // Without a sender they come from the market, and not all of the older ones did.
+    R"(
+    UPDATE letters SET sender = 'Почта Сектора' WHERE sender IS NULL AND subject NOT LIKE 'Чёрный рынок%'
+        AND subject NOT IN ('Покупка на рынке', 'Возврат с рынка', 'Лот снят с продажи', 'Продажа на рынке');
+    )",
 };
 
 Value column(sqlite3_stmt* statement, int index) {

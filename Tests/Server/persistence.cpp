@@ -121,6 +121,20 @@ TEST(persistence, an_upgrade_stands_whole_or_not_at_all) {
     EXPECT_GT(failures, 10);
 }
 
+TEST(persistence, old_letters_keep_their_senders) {
+    const UserFolder folder;
+    const std::string file = user_files::place("world.sqlite");
+    {
+        store kept;
+        ASSERT_TRUE(kept.open(file, 14));
+        kept.change("INSERT INTO letters (subject) VALUES ('Вас зовут в банду'), ('Продажа на рынке')");
+        ASSERT_TRUE(kept.commit());
+    }
+    store kept;
+    ASSERT_TRUE(kept.open(file));
+    EXPECT_EQ(json::write(kept.rows("SELECT sender FROM letters")), R"([{"sender":"Почта Сектора"},{"sender":null}])");
+}
+
 TEST(persistence, a_spoilt_world_has_a_copy) {
     const UserFolder folder;
     const std::string file = user_files::place("world.sqlite");
