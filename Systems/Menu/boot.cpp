@@ -118,6 +118,7 @@ Task<> boot::_begin() {
         auto* updates = add<update_dialog>(connection_settings::patch_origin());
         if (co_await updates->run())
             co_return;
+        client_patches::doubt(true);
         updates->free_later();
     }
     _loading = true;

@@ -143,12 +143,14 @@ void update_dialog::_describe(const Value& level, int64_t size) {
 Task<> update_dialog::_offer(Value level) {
     _describe(level, size_of(co_await work(missing_packs, level)));
     set_answers("СКАЧАТЬ ОБНОВЛЕНИЕ");
+    client_patches::doubt(false);
     co_await next(answered);
 }
 
 Task<bool> update_dialog::_ask(std::string trouble, bool may_enter) {
     say("ОБНОВЛЕНИЕ", std::move(trouble));
     set_answers("ПОВТОРИТЬ", may_enter ? "ВОЙТИ" : "");
+    client_patches::doubt(false);
     const auto again = co_await next(answered);
     co_return again.value_or(false);
 }

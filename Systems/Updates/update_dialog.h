@@ -15,7 +15,7 @@ public:
     explicit update_dialog(std::string origin);
 
     // False when the game may go on with what is installed; true once a newer level is: then the program is about to
-    // end.
+    // end. Whoever closes the game after a question of the window blames nothing that is installed.
     Task<bool> run();
 
     // "1.5 МБ", and less than one as "12.0 КБ".

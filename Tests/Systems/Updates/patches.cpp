@@ -320,6 +320,21 @@ TEST_F(patch_window, whatever_the_server_does_the_player_gets_in_and_nothing_fal
     }
 }
 
+TEST_F(patch_window, closing_the_game_there_blames_nothing) {
+    const Pack one = pack("one"), two = pack("two");
+    ASSERT_TRUE(install({one}));
+    for (int i = 0; i < 4; i++) {
+        start();
+        EXPECT_EQ(packaged::text(NEWS), "one");
+        server.answers = {offer({one, two})};
+        window = tree.root().add<update_dialog>(server.address());
+        window->Node::run([](update_dialog* asking) -> Task<> { co_await asking->run(); }, window);
+        ASSERT_TRUE(server.until([&] { return button("СКАЧАТЬ ОБНОВЛЕНИЕ") != nullptr; }));
+        window->free_later();
+        tree.frame();
+    }
+}
+
 TEST_F(patch_window, a_false_range_begins_the_pack_anew) {
     const Pack good = pack("good");
     const auto lie = [&](const char* range) {
