@@ -122,7 +122,8 @@ item_inspector::item_inspector() {
         chosen.emit(bound ? "unequip" : "equip", "medicine");
     });
     _quick->set_name("BindMedicine");
-    _professions = column->add<profession_actions>();
+    // Each stone and each tool kit of the bag has a button of its own there: they scroll with the text.
+    _professions = content->add<profession_actions>();
     _professions->action_requested.connect(
         this, [this](const std::string& action, const Value& payload) { work_requested.emit(action, payload); });
 

@@ -109,6 +109,15 @@ void open_paints(Control& window) {
     page.find<Button>("SelectedItemAction")->click();
 }
 
+// Each stone that he could put in has a button of its own.
+void open_stones(Control& window) {
+    Value profile = gallery_device::owner();
+    profile.set({"professions", "assembler"}, Value::record({{"level", 40}, {"xp", 0}, {"rank", 1}}));
+    for (int i = 0; i < 12; i++)
+        profile.add("inventory", item_catalog::make_instance("cell_ruby_1", "stone_" + std::to_string(i)));
+    open(window, "character", profile)->page()->find<Button>("Summary_chest")->click();
+}
+
 void open_long_name(Control& window) {
     Value profile = gallery_device::owner();
     profile.set("display_name", "Ширококрылый_Журавлёнок1");
@@ -156,6 +165,7 @@ std::vector<GalleryScreen> device_screens() {
             {"device_item", "Персонаж: предмет", open_bag},
             {"device_comparison", "Персонаж: сравнение", open_comparison},
             {"device_paints", "Персонаж: краски", open_paints},
+            {"device_stones", "Персонаж: камни", open_stones},
             {"device_name", "Устройство: длинное имя", open_long_name},
             {"device_rename", "Новое имя", open_rename},
             {"device_keys", "Клавиши", open_keys},
