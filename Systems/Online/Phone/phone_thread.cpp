@@ -1,4 +1,6 @@
 // Letters to and from one friend.
+#include <algorithm>
+
 #include "Data/Models/rows.h"
 #include "Data/Models/social_limits.h"
 #include "Platform/Core/format.h"
@@ -51,10 +53,10 @@ public:
         if (thread.is_record() && thread["peer"]["id"] == peer)
             _show(thread["messages"]);
         const std::string_view action = answer["action"].view();
-        const bool more = _has_more(answer["social"]["conversations"]);
+        const bool more = _has_more(answer["social"]["conversations"], action == "refresh");
         if (action == "send")
             _draft->delivered(answer["sent_text"].view());
-        if (action == "send" || (action == "refresh" && more))
+        if (action == "send" || more)
             defer([this] { phone.act("read", phone.peer()["id"].view()); });
     }
 
@@ -73,10 +75,12 @@ protected:
     }
 
 private:
-    // Whoever may not read them is refused, and would only ask again for the same ones.
-    bool _has_more(const Value& conversations) {
+    // Whoever may not read them is refused, and would only ask again for the same ones. What another answer shows first
+    // counts with the next poll.
+    bool _has_more(const Value& conversations, bool polled) {
         const int64_t unread = rows::find(conversations, "id", phone.peer()["id"])["unread"].whole();
-        return unread > std::exchange(_unread, unread);
+        const int64_t known = std::exchange(_unread, polled ? unread : std::min(_unread, unread));
+        return polled && unread > known;
     }
 
     void _show(const Value& messages) {

@@ -242,6 +242,14 @@ TEST_F(other_people, write_to_each_other_without_losing_a_word) {
     EXPECT_TRUE(draft->has_focus());
     EXPECT_EQ(draft->text(), "Иду.");
 
+    // The answer to something else may show the next letter first.
+    const size_t read = heard("read").size();
+    peer.answers = {answer(UNREAD), answer(UNREAD), with_thread(HELLO)};
+    social->act("invite_group", "9");
+    settle();
+    social->refresh();
+    ASSERT_TRUE(peer.until([&] { return heard("read").size() > read && !social->busy(); }));
+
     const auto post = [&] {
         const size_t before = heard("read").size();
         draft->submitted.emit(draft->text());
