@@ -44,10 +44,6 @@ void landscape_quests::assemble() {
     _question->set_visible(false);
     _question->ok->set_text("Отказаться");
     _question->cancel->set_text("Оставить задание");
-    _question->confirmed.connect(this, [this] {
-        if (campaign_model::active(profile, selected))
-            _ask("campaign_abandon", Value::record({{"quest_id", selected}}));
-    });
     build();
 }
 
@@ -373,6 +369,11 @@ void landscape_quests::_confirm_abandon() {
                "предметы сохранятся; повторной выдачи не будет.",
                quest["name"].text(), name_of(quest["npc"].view())),
         20);
+    // Another one may be selected by then, because this one was finished.
+    _question->confirmed.only(this, [this, id = selected] {
+        if (campaign_model::active(profile, id))
+            _ask("campaign_abandon", Value::record({{"quest_id", id}}));
+    });
     _question->popup("ОТКАЗ ОТ ЗАДАНИЯ", 350, 520);
 }
 
