@@ -20,3 +20,7 @@ Value social_snapshot::shown(const Value& received, int64_t format) {
     snapshot.remove("player_order");
     return snapshot;
 }
+
+std::string social_snapshot::id_text(const Value& id) {
+    return id.is_text() ? id.text() : std::to_string(id.whole());
+}

@@ -3,6 +3,7 @@
 // who look alike share their looks.
 #pragma once
 #include <cstdint>
+#include <string>
 
 #include "Platform/Core/value.h"
 
@@ -10,5 +11,7 @@ namespace social_snapshot {
 
 // `players` becomes a list in the server's order, each with the fields of its `appearance`.
 Value shown(const Value& received, int64_t format);
+// Some servers count where others name: ids are compared and sent back as text.
+std::string id_text(const Value& id);
 
 }

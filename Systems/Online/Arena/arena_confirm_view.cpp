@@ -9,6 +9,7 @@
 #include "Platform/Core/number.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Networking/social_service.h"
+#include "Systems/Networking/social_snapshot.h"
 #include "Systems/Online/Arena/arena_layout.h"
 #include "Systems/Online/community_layout.h"
 #include "Systems/Online/online_layout.h"
@@ -259,7 +260,7 @@ void arena_confirm_view::_answer(const std::string& action) {
         _answered = true;
         play("arena_accept", -2);
     }
-    service->act(action, _match["id"].is_text() ? _match["id"].text() : std::to_string(_match["id"].whole()));
+    service->act(action, social_snapshot::id_text(_match["id"]));
     _refresh();
 }
 

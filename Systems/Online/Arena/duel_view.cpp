@@ -13,6 +13,7 @@
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Networking/error_messages.h"
 #include "Systems/Networking/social_service.h"
+#include "Systems/Networking/social_snapshot.h"
 #include "Systems/Online/Arena/duel_bar.h"
 #include "Systems/Retro/View/retro_field.h"
 #include "Systems/Settings/key_bindings.h"
@@ -133,7 +134,8 @@ void duel_view::_send(const std::string& action, const Value& payload) {
     _number = _last_number;
     _action = action;
     _sent_at = Clock::now();
-    service->act(INPUT, _state["id"].text(), json::write(Value::record({{"action", action}, {"payload", payload}})));
+    service->act(INPUT, social_snapshot::id_text(_state["id"]),
+                 json::write(Value::record({{"action", action}, {"payload", payload}})));
 }
 
 void duel_view::_end(const request_failure* refusal) {
@@ -168,7 +170,7 @@ void duel_view::_surrender() {
     _field->let_go_of_controls();
     _field->stick->reset();
     _give_up->set_enabled(false);
-    service->act("duel_surrender", _state["id"].text());
+    service->act("duel_surrender", social_snapshot::id_text(_state["id"]));
 }
 
 // --- Each frame

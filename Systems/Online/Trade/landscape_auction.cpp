@@ -12,6 +12,7 @@
 #include "Platform/Scene/timer.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Networking/social_service.h"
+#include "Systems/Networking/social_snapshot.h"
 #include "Systems/Online/Trade/auction_categories.h"
 #include "Systems/Online/Trade/auction_item_card.h"
 #include "Systems/Online/Trade/auction_sale.h"
@@ -33,7 +34,7 @@ constexpr double LINE = 34;
 constexpr const char* RULES = "Состояние от 25%. Размещение: 10% стоимости лота. Покупки и возвраты — почтой.";
 
 std::string id_of(const Value& lot) {
-    return lot["id"].is_text() ? lot["id"].text() : std::to_string(lot["id"].whole());
+    return social_snapshot::id_text(lot["id"]);
 }
 
 // Another version of the game may know more: such a thing would spoil the whole profile.
@@ -376,7 +377,7 @@ Value landscape_auction::_selected() const {
 }
 
 bool landscape_auction::_is_own(const Value& lot) const {
-    return lot["seller"] == _market["self"];
+    return social_snapshot::id_text(lot["seller"]) == social_snapshot::id_text(_market["self"]);
 }
 
 void landscape_auction::_show_tabs() {
