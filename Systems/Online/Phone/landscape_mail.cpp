@@ -7,6 +7,7 @@
 #include "Platform/Scene/timer.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Networking/social_service.h"
+#include "Systems/Networking/social_snapshot.h"
 #include "Systems/Online/Phone/mail_letter.h"
 #include "Systems/Online/Phone/mail_paper.h"
 #include "Systems/Online/community_layout.h"
@@ -51,7 +52,7 @@ private:
 };
 
 std::string id_of(const Value& letter) {
-    return letter["id"].is_text() ? letter["id"].text() : std::to_string(letter["id"].whole());
+    return social_snapshot::id_text(letter["id"]);
 }
 
 }
@@ -248,11 +249,13 @@ void landscape_mail::_show() {
             return row;
         },
         [this](letter_row& row, const Value& letter) { row.show(letter, id_of(letter) == _chosen); });
-    _some->set_visible(!visible.empty());
-    _nothing->set_visible(visible.empty());
+    // Before the first answer nobody knows.
+    const bool known = _letters.is_list();
+    _some->set_visible(!known || !visible.empty());
+    _nothing->set_visible(known && visible.empty());
     _nothing->set_reason(_unread_only ? "Непрочитанных писем нет." : "Входящих писем пока нет.");
     const Value selected = _selected();
-    _paper->show(selected, !_letters.empty());
+    _paper->show(selected, !known || !_letters.empty());
     _delete_one->set_enabled(!_deleting && !selected.is_null());
     _delete_all->set_enabled(!_deleting);
     if (!_other)

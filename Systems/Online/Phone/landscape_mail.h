@@ -37,7 +37,8 @@ private:
     void _show();
     Value _selected() const;
 
-    Value _letters = Value::list();
+    // Null until they have arrived.
+    Value _letters;
     int64_t _offset = 0;
     std::string _chosen;
     bool _unread_only = false;
