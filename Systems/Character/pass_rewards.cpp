@@ -23,6 +23,12 @@ constexpr double WIDTH = 194, STEP = 204;
 constexpr double TITLE = 22;
 constexpr Colour PREMIUM = rgb(0xedcc88), READY = rgb(0xa3c996);
 
+// The strip is as high as it is: larger letters would push the names of the lower cards out of sight.
+soft_label* fixed(soft_label* label) {
+    label->set_mark(text_scale::CATEGORY, "fixed");
+    return label;
+}
+
 bool is_last(const Value& reward) {
     return reward["level"] == battle_pass_model::data()["levels"];
 }
@@ -79,7 +85,7 @@ pass_rewards::Level pass_rewards::_make(int64_t number) {
     column->set_gap(7);
     // On a phone the cards need the room, and they name their level themselves.
     if (!safe_layout::phone())
-        column->add(FieldTheme::label(worded("%02d", number), 22, FieldTheme::GOLD))->set_align(Align::center);
+        fixed(column->add(FieldTheme::label(worded("%02d", number), 22, FieldTheme::GOLD)))->set_align(Align::center);
     Level level{column, {}};
     for (const char* track : {"main", "premium"})
         if (const Value reward = battle_pass_model::reward(track, number); !reward.is_null())
@@ -105,9 +111,9 @@ pass_rewards::Card pass_rewards::_add_card(Control& parent, const Value& reward)
     auto* head = column->add<Row>();
     head->set_name("RewardHead");
     soft_label* line =
-        head->add(FieldTheme::label(premium ? "PREMIUM" : "ПРОПУСК", 14, premium ? PREMIUM : FieldTheme::MUTED));
+        fixed(head->add(FieldTheme::label(premium ? "PREMIUM" : "ПРОПУСК", 14, premium ? PREMIUM : FieldTheme::MUTED)));
     line->set_stretch(1);
-    soft_label* state = head->add(FieldTheme::label("", 14, FieldTheme::GOLD));
+    soft_label* state = fixed(head->add(FieldTheme::label("", 14, FieldTheme::GOLD)));
     auto art = picture_of(reward);
     art->set_name("RewardArt");
     art->set_least(0, 36);
@@ -117,9 +123,8 @@ pass_rewards::Card pass_rewards::_add_card(Control& parent, const Value& reward)
     auto* place = column->add<Control>();
     const Font& font = FieldTheme::BODY_FONT;
     place->set_least(0, 2 * font.line_height(TITLE));
-    auto* name = concept_layout::text(*place, title(reward), 16);
+    auto* name = fixed(concept_layout::text(*place, title(reward), 16));
     name->fill_parent();
-    name->set_mark(text_scale::CATEGORY, "fixed");
     name->set_align(Align::center);
     name->set_most_lines(2);
     name->override("font_size", TITLE);
