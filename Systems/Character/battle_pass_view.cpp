@@ -9,7 +9,6 @@
 #include "Platform/Core/format.h"
 #include "Platform/Interface/range.h"
 #include "Platform/Interface/shown_list.h"
-#include "Platform/Scene/timer.h"
 #include "Systems/Character/pass_rewards.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Trading/black_market_art.h"
@@ -21,6 +20,7 @@
 namespace {
 
 constexpr double DAY = 86400;
+constexpr double READING_TIME = 6;
 constexpr const char
     *REWARDS_HINT =
         "Верхняя линия — пропуск · Нижняя — бонус PREMIUM. Нажмите награду для состава и "
@@ -154,10 +154,15 @@ void battle_pass_view::_show_page(bool tasks) {
     _daily->set_visible(tasks);
     FieldTheme::selection(*_pages[0], !tasks);
     FieldTheme::selection(*_pages[1], tasks);
-    _say(tasks ? TASKS_HINT : REWARDS_HINT);
+    _say_hint();
+}
+
+void battle_pass_view::_say_hint() {
+    _say(_on_tasks ? TASKS_HINT : REWARDS_HINT);
 }
 
 void battle_pass_view::_say(std::string text) {
+    _done.stop();
     _hint->set_text(std::move(text));
     // On a phone the rewards need its room; there only what is going on is told.
     _hint->set_visible(!safe_layout::phone() || (_hint->text() != REWARDS_HINT && _hint->text() != TASKS_HINT));
@@ -293,6 +298,8 @@ void battle_pass_view::set_busy(bool busy) {
 
 void battle_pass_view::request_ended(const std::string& action, int number, const request_failure* refusal) {
     device_page::request_ended(action, number, refusal);
-    _say(refusal ? (_on_tasks ? TASKS_HINT : REWARDS_HINT)
-                 : "Награда оформлена. Проверьте рюкзак и ожидающие предметы.");
+    if (refusal)
+        return _say_hint();
+    _say("Награда оформлена. Проверьте рюкзак и ожидающие предметы.");
+    _done = after(READING_TIME, [this] { _say_hint(); });
 }

@@ -1,6 +1,7 @@
 // battle_pass_view.h
 // The season's pass: how far the player has come, what he may have for it, and today's tasks.
 #pragma once
+#include "Platform/Scene/timer.h"
 #include "Systems/Landscape/device_page.h"
 #include "Systems/UI/soft_controls.h"
 
@@ -37,6 +38,7 @@ private:
     detail_dialog& _window(bool precious, const char* action, Value payload);
     void _show_answer();
     void _say(std::string text);
+    void _say_hint();
 
     bool _on_tasks = false;
     // Whose window is open: a reward, or nothing for the pass itself.
@@ -53,4 +55,6 @@ private:
     soft_label* _no_tasks = nullptr;
     soft_label* _hint = nullptr;
     Weak<detail_dialog> _dialog;
+    // Until what was done has been read.
+    Timer _done;
 };
