@@ -86,8 +86,10 @@ pet_view::pet_view(const std::string& npc, const Value& its) : page_window(NUMBE
     _question = add<detail_dialog>();
     _question->ok->set_text("КУПИТЬ");
     _question->confirmed.connect(this, [this] {
-        if (!busy())
-            action_requested.emit("pet_buy", _offer);
+        if (busy())
+            return;
+        say("Зовём спутника…");
+        action_requested.emit("pet_buy", _offer);
     });
     say("Первого спутника можно получить в питомнике Зувадове по поручению Фугаса с 25 уровня.");
     _show();
