@@ -211,9 +211,9 @@ void landscape_bench::_refresh() {
     if (!_playing) {
         _plan = bench_model::plan(profile, _profession, _tab->mode, _chosen);
         _tools = bench_model::tools(profile, _profession, _plan, _picked);
+        if (_dust)
+            _dust->set_text(worded("Пыльца: %d", profile["dust"].whole()));
     }
-    if (_dust)
-        _dust->set_text(worded("Пыльца: %d", profile["dust"].whole()));
     for (tool_slot* slot : _slots)
         slot->show(_plan["tools"][slot->kind()].whole(), _tools[slot->kind()]);
     _tell_plan();
