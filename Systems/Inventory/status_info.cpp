@@ -7,6 +7,7 @@
 #include "Platform/Interface/shown_list.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/UI/pixel_art.h"
+#include "Systems/UI/text_scale.h"
 
 namespace {
 
@@ -36,10 +37,11 @@ private:
     soft_label* _time;
 };
 
-// As high as what he has; more of it scrolls.
+// As high as what he has; more of it scrolls. Large letters break the description into more lines.
 Size size_for(const Value& statuses) {
-    constexpr double HEADING = 130, CARD = 150, LEAST = 280, MOST = 610;
-    return {720, std::clamp(HEADING + CARD * static_cast<double>(statuses.size()), LEAST, MOST)};
+    constexpr double HEADING = 130, LEAST = 280, MOST = 610;
+    const double card = text_scale::factor() > 1 ? 280 : 160;
+    return {720, std::clamp(HEADING + card * static_cast<double>(statuses.size()), LEAST, MOST)};
 }
 
 }
