@@ -19,6 +19,7 @@ namespace {
 // The warm light of an old device, on everything but the atlas's own signs.
 constexpr Colour TONE{1, 0.92f, 0.76f};
 constexpr double PULSE = 0.1;
+constexpr double DOT = 7;
 constexpr double NAME = 18, BYWAY_NAME = 15, LEVEL = 16;
 constexpr map_captions::Plate SIGN{rgb(0x1d4f91), {0.95f, 0.95f, 0.95f}, {1, 1, 1}};
 constexpr map_captions::Plate BYWAY{rgb(0x6b4526), {0.9f, 0.86f, 0.76f}, {1, 0.97f, 0.9f}};
@@ -202,24 +203,33 @@ std::vector<NavigatorOverlay::Sign> NavigatorOverlay::_signs(std::vector<Rect>& 
     std::ranges::stable_sort(places, {}, [&](const Value& place) {
         return std::pair(_is_byway(place), to_point(place["center"]).distance(player));
     });
+    const auto dot_of = [this](const Value& place) { return _canvas.map_to_screen(to_point(place["center"])); };
     std::vector<Sign> signs;
     for (const Value& place : places) {
-        Sign sign{_canvas.map_to_screen(to_point(place["center"])), {}, "", "", _is_byway(place)};
+        Sign sign{dot_of(place), {}, "", "", _is_byway(place)};
         if (!inside().holds(sign.dot))
             continue;
-        // Above its dot, or else below.
+        const auto hides_dots = [&](const Rect& area) {
+            return std::ranges::any_of(places, [&](const Value& other) {
+                return !same(other, place) && Rect(dot_of(other), {}).grown(DOT).overlaps(area);
+            });
+        };
+        // Above its dot, or else below, and rather beside other dots than beneath them.
         for (const double aside : {-30.0, 34.0}) {
             const Rect area = map_captions::plate_area(sign.dot + Point{0, aside}, place["name"].text(),
                                                        sign.is_byway ? BYWAY_NAME : NAME);
             const auto covers = [&](const Rect& other) { return other.grown(4).overlaps(area); };
             const bool hides_goal = !_canvas.goal().empty() && place["location_id"].view() != _canvas.goal() &&
                                     covers(Rect(_at(_canvas.goal()), {}).grown(16));
-            if (!sign.name.empty() || !inside().holds(area) || std::ranges::any_of(taken, covers) || hides_goal ||
+            if (!inside().holds(area) || std::ranges::any_of(taken, covers) || hides_goal ||
                 (aside > 0 && std::ranges::any_of(marks, covers)))
                 continue;
-            taken.push_back(area);
-            sign.area = area;
+            if (sign.name.empty() || (hides_dots(sign.area) && !hides_dots(area)))
+                sign.area = area;
             sign.name = place["name"].text();
+        }
+        if (!sign.name.empty()) {
+            taken.push_back(sign.area);
             sign.level = world_roads::level_caption(travel_model::map_definition(place["location_id"].view()));
         }
         signs.push_back(std::move(sign));
@@ -235,10 +245,6 @@ void NavigatorOverlay::_draw_places(Canvas& canvas) const {
     for (const Value& camp : _canvas.profile["workshop"]["camps"].items())
         taken.push_back(Rect(_canvas.map_to_screen(to_point(camp["position"])), {}).grown(CAMP));
     const std::vector<Sign> signs = _signs(taken);
-    for (const Sign& sign : signs) {
-        canvas.disc(sign.dot, 7, rgb(0, 0.6f));
-        canvas.disc(sign.dot, 5, {0.93f, 0.93f, 0.9f});
-    }
     // Levels give way to plates and marks.
     const std::vector<Rect> marks = _marks();
     taken.insert(taken.end(), marks.begin(), marks.end());
@@ -258,6 +264,11 @@ void NavigatorOverlay::_draw_places(Canvas& canvas) const {
         if (!sign.name.empty())
             map_captions::draw_plate(canvas, sign.area.center(), sign.name, sign.is_byway ? BYWAY_NAME : NAME,
                                      sign.is_byway ? BYWAY : SIGN);
+    // Each place keeps its dot, also where there is no room for its name.
+    for (const Sign& sign : signs) {
+        canvas.disc(sign.dot, DOT, rgb(0, 0.6f));
+        canvas.disc(sign.dot, 5, {0.93f, 0.93f, 0.9f});
+    }
 }
 
 void NavigatorOverlay::_draw_goal(Canvas& canvas) const {
