@@ -43,7 +43,8 @@ bool is_repeat(const Value& command, const Value& lost) {
 
 // Nothing is lost with it, and its page asks again.
 bool only_looks(const Value& command) {
-    constexpr std::string_view LOOKS[] = {"auction_list", "mail_list", "read", "search"};
+    constexpr std::string_view LOOKS[] = {"auction_list", "mail_list",    "read",   "search",
+                                          "finder_board", "arena_ladder", "inspect"};
     return std::ranges::count(LOOKS, command["action"].view()) > 0;
 }
 
