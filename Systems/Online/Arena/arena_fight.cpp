@@ -255,8 +255,9 @@ private:
         }
         _search->set_enabled(screen.connected() && (searching || left <= 0));
         // On a phone there is no room for more than matters now.
-        _notes->set_visible(!searching && left <= 0);
-        _open.front()->set_visible(searching || left <= 0);
+        const bool roomy = !safe_layout::phone();
+        _notes->set_visible(roomy || (!searching && left <= 0));
+        _open.front()->set_visible(roomy || searching || left <= 0);
         concept_layout::say(*_line, searching
                                         ? "Ищем соперника: " + arena_model::clock(screen.now() - queue["since"].real())
                                     : left > 0 ? "Поиск откроется через " + arena_model::clock(left)
