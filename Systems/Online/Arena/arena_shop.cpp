@@ -19,7 +19,7 @@ using namespace arena_layout;
 namespace {
 
 constexpr double TOKEN = 36, ICON = 72, TILE = 420;
-constexpr Size QUESTION{740, 560};
+constexpr Size QUESTION{560, 300};
 
 class supply_tile : public Panel {
 public:
