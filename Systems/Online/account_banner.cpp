@@ -40,19 +40,20 @@ Value account_banner::section(const Value& snapshot) {
 void account_banner::assemble() {
     auto* scaled = add<Scaled>(safe_layout::phone() ? ON_PHONE : 1);
     scaled->set_pointer(Pointer::ignores);
-    scaled->fill_parent({0, FROM_TOP, 0, 0});
+    scaled->fill_parent({0, FROM_TOP, 0, FROM_TOP});
     auto* plates = scaled->add<Column>();
     plates->set_pointer(Pointer::ignores);
-    const auto plate = [plates](const char* name) {
-        auto* panel = plates->add<middle_plate>();
+    const auto plate = [plates](Held<Panel> made, const char* name) {
+        Panel* panel = plates->add(std::move(made));
         panel->set_name(name);
         panel->set_style(FieldTheme::plaque(12));
-        panel->set_fill(Fill::center, Fill::start);
         floating_panel::attach(*panel);
         return panel;
     };
-    _reset = plate("ResetBanner");
+    _reset = plate(make<middle_plate>(), "ResetBanner");
+    _reset->set_fill(Fill::center, Fill::start);
     auto* row = _reset->add<Row>();
+    row->set_align(Fill::center);
     _countdown = row->add(FieldTheme::label("", 24, WARNING));
     _countdown->set_name("ResetCountdown");
     _cancel = row->add<soft_button>("Отменить сброс");
@@ -60,7 +61,10 @@ void account_banner::assemble() {
     FieldTheme::primary(*_cancel);
     _cancel->pressed.connect(this, &account_banner::_cancel_reset);
 
-    _edit = plate("AdminEditBanner");
+    // Nothing moves until the administrator is done: it may lie in the very middle.
+    _edit = plate(make<Panel>(), "AdminEditBanner");
+    _edit->set_fill(Fill::center, Fill::center);
+    _edit->set_stretch(0, 1);
     auto* texts = _edit->add<Column>();
     texts->set_gap(4);
     texts->add(FieldTheme::label("Вас редактирует Администратор!", 24, AMBER))->set_align(Align::center);
@@ -76,6 +80,8 @@ void account_banner::assemble() {
 void account_banner::show(const Value& section) {
     const double at = section["reset_at"].real();
     _resets = at > 0;
+    // He may be reset again, and is asked again.
+    _asked = _asked && _resets;
     _edit->set_visible(section["admin_edit"].boolean());
     _due = Clock::now() + at - service->snapshot()["server_time"].real();
     update(0);
