@@ -67,7 +67,7 @@ void connection_guard::_refresh() {
             "Проверьте подключение к интернету.\nПробуем восстановить связь с Сектором.\n"
             "Ваш прогресс хранится на сервере.");
     }
-    if (reason.empty())
+    if (expired || reason.empty())
         _retry->set_text(busy ? "ПОВТОРИТЬ ПОДКЛЮЧЕНИЕ" : "ПОДКЛЮЧИТЬСЯ");
     else
         _retry->set_text(busy ? "ПРОВЕРКА…" : "ПРОВЕРИТЬ");
