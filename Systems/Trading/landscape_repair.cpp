@@ -1,5 +1,7 @@
 #include "Systems/Trading/landscape_repair.h"
 
+#include <utility>
+
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/repair_model.h"
 #include "Data/Models/rows.h"
@@ -117,8 +119,11 @@ void landscape_repair::_show() {
     _price->set_text(worded("Цена ремонта: %d ₽   ·   У вас: %d ₽", price, rubles));
     _confirm->set_text(chosen && price == 0 ? "Вещь в полном порядке" : worded("Починить · %d ₽", price));
     _confirm->set_enabled(!busy() && price > 0 && price <= rubles);
-    if (price > rubles)
+    const bool was_poor = std::exchange(_is_poor, price > rubles);
+    if (_is_poor)
         say("Недостаточно рублей.", FieldTheme::GOLD);
+    else if (was_poor)
+        say("");
 }
 
 void landscape_repair::update_profile(const Value& newer) {

@@ -21,6 +21,8 @@ private:
 
     std::string _selected;
     bool _choosing = false;
+    // The chosen thing costs more than he has.
+    bool _is_poor = false;
     soft_button* _slot;
     Control* _offers;
     Control* _picture;
