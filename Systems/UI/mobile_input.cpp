@@ -108,7 +108,8 @@ Rect mobile_input::seen_area(const Control& control) {
 Point mobile_input::meant(Point place) {
     WindowSurface* root = WindowSurface::current();
     const std::vector<Control*> hit = root->under(place);
-    if (hit.empty())
+    // Whoever touches a slider wants to pull it.
+    if (hit.empty() || dynamic_cast<const Slider*>(hit.front()))
         return place;
     // A row that is pressed itself may hold smaller buttons.
     const Button* row = button_of(hit.front());
