@@ -305,7 +305,7 @@ void view::_show_weapon() {
     _weapon_plate->show(_weapon->title(), _weapon->state_text(now),
                         capacity > 0 ? _weapon->record()["rounds"].real() / capacity : -1);
     _reload_button->set_enabled(_weapon->can_reload(now));
-    _mode_button->set_visible(_weapon_plate->visible() && !_weapon->mode().empty());
+    _mode_button->set_visible(_weapon_plate->visible() && !_motion->riding() && !_weapon->mode().empty());
     const bool single = _weapon->mode() == "single";
     _mode_button->set_icon(hud_icon(single ? "fire_single" : "fire_auto"), 32);
     _mode_button->set_tooltip(single ? "Одиночный" : "Очередь");
