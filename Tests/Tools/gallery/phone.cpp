@@ -6,6 +6,9 @@
 #include "Data/Models/game_data.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Device/system_services.h"
+#include "Platform/Interface/button.h"
+#include "Platform/Interface/range.h"
+#include "Platform/Interface/scroll.h"
 #include "Platform/Interface/surface.h"
 #include "Platform/Interface/text_entry.h"
 #include "Platform/Scene/tree.h"
@@ -29,6 +32,10 @@ constexpr const char* SLOTS = "LandscapeEquipment";
 
 // Two of a text that is typed, in units.
 constexpr double LINES = 84;
+
+std::string identity(const Control& control) {
+    return control.name() + "/" + eyes::caption_of(control);
+}
 
 class phone : public testing::TestWithParam<Size> {
 protected:
@@ -95,7 +102,45 @@ protected:
     Tree tree;
 };
 
-class phone_picture : public phone {};
+class phone_picture : public phone {
+protected:
+    // Presses whatever can be pressed and isn't in `pressed` yet; false when there is nothing new.
+    bool press_all(std::set<std::string>& pressed);
+};
+
+bool phone_picture::press_all(std::set<std::string>& pressed) {
+    const size_t before = pressed.size();
+    // Some lie under what the presses before have opened.
+    std::set<std::string> tried = pressed;
+    const auto next = [&] {
+        Weak<Control> found;
+        eyes::each_seen(root(), [&](Control& control) {
+            const bool works = dynamic_cast<Button*>(&control) || dynamic_cast<Slider*>(&control) ||
+                               dynamic_cast<TextEntry*>(&control);
+            if (!found && works && control.enabled() && !tried.contains(identity(control)))
+                found = &control;
+        });
+        return found;
+    };
+    while (const Weak<Control> control = next()) {
+        const std::string name = identity(*control);
+        tried.insert(name);
+        for (auto* list = control->above<Scroll>(); list; list = list->above<Scroll>())
+            list->show(control.get());
+        pass(1);
+        if (!control)
+            continue;
+        const Point place = eyes::seen_area(*control).center();
+        if (std::ranges::none_of(root().under(place), [&](const Control* hit) { return hit->within(control.get()); }))
+            continue;
+        pressed.insert(name);
+        for (const auto kind : {Event::Kind::press, Event::Kind::release}) {
+            root().window().post({.kind = kind, .finger = 0, .place = place});
+            pass(4);
+        }
+    }
+    return pressed.size() > before;
+}
 
 }
 
@@ -177,6 +222,22 @@ TEST_P(phone_picture, shows_all_there_is) {
         pass(1);
     }
     EXPECT_EQ(testing::internal::GetCapturedStderr().find("shader "), std::string::npos);
+}
+
+// Each thing once, on whatever page it is met first.
+TEST_P(phone_picture, bears_every_press) {
+    std::set<std::string> pressed;
+    for (const GalleryScreen& screen : gallery_screens())
+        for (bool is_new = true; is_new;) {
+            auto* window = root().add<Control>();
+            window->fill_parent();
+            screen.open(*window);
+            wait_for_gallery_place(tree);
+            pass();
+            is_new = press_all(pressed);
+            window->free_later();
+            pass(1);
+        }
 }
 
 INSTANTIATE_TEST_SUITE_P(, phone, testing::Values(Size{1280, 590}, Size{2400, 1080}, Size{1280, 720}),
