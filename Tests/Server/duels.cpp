@@ -307,6 +307,34 @@ TEST(arena, brings_a_stranger_to_whoever_finds_nobody) {
         "duel_active");
 }
 
+TEST(arena, raises_whoever_beats_a_better_one) {
+    Clock::hold();
+    LocalGame game;
+    OnlinePlayer anna(game, "Анна"), boris(game, "Борислав");
+    for (OnlinePlayer* one : {&anna, &boris})
+        one->arrange(R"({"set": [[["level"], 100]]})");
+    const auto fight = [&](OnlinePlayer& loser) {
+        for (OnlinePlayer* one : {&anna, &boris})
+            EXPECT_EQ(one->refused("arena_queue", "ranked"), "");
+        Clock::move(1);
+        anna.look();
+        const Value match = boris.look()["arena"]["match"];
+        for (OnlinePlayer* one : {&anna, &boris})
+            EXPECT_EQ(one->refused("arena_accept", match["id"]), "");
+        for (int second = 0; second < 30; second++) {
+            Clock::move(1);
+            anna.look();
+            boris.look();
+        }
+        EXPECT_EQ(loser.refused("duel_surrender", loser.look()["duel"]["id"]), "");
+        Clock::move(5);
+        return Value::list({anna.look()["arena"]["rating"], boris.look()["arena"]["rating"]});
+    };
+    EXPECT_EQ(fight(boris), Value::list({1023, 977}));
+    EXPECT_EQ(fight(anna), Value::list({998, 1002}));
+    Clock::let_go();
+}
+
 TEST(duels, are_accepted_by_the_people_of_the_yards) {
     Clock::hold();
     LocalGame game;

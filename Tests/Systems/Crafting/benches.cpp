@@ -114,8 +114,12 @@ protected:
                 << id;
         }
         EXPECT_EQ(after["dust"].whole() - before["dust"].whole(), result["dust"].whole() - plan["cost"].whole());
-        for (const Entry& tool : plan["tools"].entries())
-            EXPECT_GT(result["wear"][tool.name()].real(), 0);
+        for (const Entry& tool : bench_model::tools(before, profession, plan).entries()) {
+            const double wear = result["wear"][tool.name()].real();
+            const Value used = rows::find(after["inventory"], "instance_id", tool.value["instance_id"]);
+            EXPECT_GT(wear, 0);
+            EXPECT_NEAR(used["condition"].real(), tool.value["condition"].real(100) - wear, 0.001) << tool.name();
+        }
     }
 
     const request_failure NO{"Нет."};

@@ -77,5 +77,6 @@ TEST(first_lesson, ends_with_a_sharpened_rifle) {
     EXPECT_GT(profile()["professions"]["weaponsmith"]["xp"].whole(), 0);
 
     player.press("Tab_camp");
+    EXPECT_TRUE(player.sees("Стерильный бинт")) << "anybody can make that";
     player.look_everywhere("by_hand");
 }

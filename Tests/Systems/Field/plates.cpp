@@ -2,8 +2,10 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/starter_profile.h"
 #include "Platform/Interface/button.h"
+#include "Systems/Field/awareness_indicator.h"
 #include "Systems/Field/canvas.h"
 #include "Systems/Field/effects_bar.h"
+#include "Systems/Field/field_weapon.h"
 #include "Systems/Field/minimap.h"
 #include "Systems/Field/quick_bar.h"
 #include "Systems/Field/shelter_hud.h"
@@ -61,6 +63,37 @@ TEST_F(plates, the_map_knows_trades_and_who_is_after_somebody) {
     EXPECT_FALSE(minimap::hostile(read_json(R"({"mode": "patrol", "awareness": "calm"})")));
     EXPECT_TRUE(minimap::hostile(read_json(R"({"mode": "chase"})")));
     EXPECT_TRUE(minimap::hostile(read_json(R"({"awareness": "suspicious"})")));
+}
+
+TEST_F(plates, the_sign_over_an_enemy_tells_whom_he_is_after) {
+    struct Case {
+        const char* body;
+        const char* sign;
+    };
+    for (const Case& c : {Case{R"({"health": 30, "mode": "patrol", "awareness": "idle"})", "idle"},
+                          {R"({"health": 30, "mode": "patrol", "awareness": "suspicious"})", "suspicious"},
+                          {R"({"health": 30, "mode": "chase", "awareness": "suspicious"})", "aggressive"},
+                          {R"({"health": 30, "mode": "return", "awareness": "suspicious"})", "idle"},
+                          {R"({"health": 0, "mode": "chase"})", "idle"}})
+        EXPECT_EQ(awareness_indicator::state(read_json(c.body)), c.sign) << c.body;
+}
+
+TEST_F(plates, a_weapon_tells_what_is_left_in_it) {
+    auto* scene = root().add<canvas>();
+    field_weapon weapon(*scene);
+    struct Case {
+        const char* more;
+        const char* text;
+    };
+    for (const Case& c : {Case{R"({"rounds": 7, "ammo": 60})", "7 / 30 · всего 60"},
+                          {R"({"rounds": 7, "ammo": 0})", "НЕТ ПАТРОНОВ"},
+                          {R"({"rounds": 7, "ammo": 60, "reload_end": 1001.5})", "Перезарядка · 1.5 с"}}) {
+        Value field = read_json(R"({"weapon": {"item_id": "assault_rifle", "family": "automatic", "capacity": 30}})");
+        for (const Entry& entry : read_json(c.more).entries())
+            field.set({"weapon", entry.name()}, entry.value);
+        weapon.take(field, NOW, true);
+        EXPECT_EQ(weapon.state_text(NOW), c.text);
+    }
 }
 
 TEST_F(plates, the_map_is_turned_so_that_he_looks_up) {

@@ -8,12 +8,28 @@
 
 namespace {
 
-class walking : public PlayedField {};
+class walking : public PlayedField {
+protected:
+    // The second number over the field is yellow, or red.
+    bool seems_exhausted() {
+        const Rect vitals = see("SurvivalHUD")->window_area();
+        const Image seen = root().image();
+        const double scale = seen.width() / root().size().x;
+        int red = 0, yellow = 0;
+        for (double y = vitals.y; y < vitals.bottom(); y++)
+            for (double x = vitals.x + vitals.width * 0.32; x < vitals.x + vitals.width * 0.48; x++) {
+                const Pixel pixel = seen.at(static_cast<int>(x * scale), static_cast<int>(y * scale));
+                (pixel.r > pixel.g + 60 ? red : yellow) += pixel.r > 150;
+            }
+        return red >= yellow;
+    }
+};
 
 }
 
 TEST_F(walking, goes_where_the_keys_say_and_is_confirmed) {
     begin("Ходок");
+    EXPECT_FALSE(seems_exhausted());
     const Point start = page->canvas->point;
     EXPECT_EQ(start, geometry::position(auth->profile()));
     page->retro->yaw = 0;

@@ -156,6 +156,11 @@ TEST_F(device, has_a_picture_and_a_page_for_every_app) {
         select(app.c_str());
         EXPECT_TRUE(screen->page()) << app;
     }
+    calm.set("level", 20);
+    calm.set("talents", *json::read(R"({"brawler": 3})"));
+    screen->update_profile(calm);
+    select("talents");
+    EXPECT_NE(read_texts(*screen->page()).find("Очки талантов: 17  ·  Вложено: 3"), std::string::npos);
 }
 
 TEST_F(device, leads_from_every_page_to_every_other_and_back_into_the_same_field) {

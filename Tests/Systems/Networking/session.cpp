@@ -45,6 +45,12 @@ TEST_F(session, leads_from_registration_into_a_world_and_back_again) {
     auth->logout();
     EXPECT_FALSE(auth->restore_session());
     EXPECT_TRUE(until([&] { return game.ask("/v1/me?lobby=1", {}, token).status == 401; }));
+
+    // On somebody else's machine.
+    auth->remember_login = false;
+    log_in("Волк_07");
+    EXPECT_FALSE(auth->token().empty());
+    EXPECT_EQ(auth->saved_session_token(), "");
 }
 
 TEST_F(session, says_why_it_lets_nobody_in) {

@@ -282,7 +282,9 @@ TEST_F(other_people, send_letters_that_are_read_taken_and_thrown_away) {
         return peer.until(
             [&] { return !social->busy() && read_texts(*screen->page()).find(text) != std::string::npos; });
     };
-    peer.answers = {page_of(0, R"({"id":"9","subject":"Привет","body":"…","seen":true,"at":950,"item":null})", true),
+    peer.answers = {page_of(0, R"({"id":"9","subject":"Привет","body":"…","seen":true,"at":950,"item":null},
+                                  {"id":"8","subject":"Новости","body":"…","seen":false,"at":940,"item":null})",
+                            true),
                     page_of(30, PARCEL, false)};
     screen->select_tab("mail");
     ASSERT_TRUE(shows("Привет"));
@@ -298,6 +300,14 @@ TEST_F(other_people, send_letters_that_are_read_taken_and_thrown_away) {
         };
         EXPECT_TRUE(look(*screen->page())) << caption;
     };
+    const auto listed = [this](const char* letter) {
+        const auto* row = screen->page()->find<Button>(letter);
+        return row && row->visible_in_tree();
+    };
+    press("НЕПРОЧИТАННЫЕ");
+    EXPECT_TRUE(listed("Letter_8") && !listed("Letter_9"));
+    press("ВСЕ");
+    EXPECT_TRUE(listed("Letter_8") && listed("Letter_9"));
     press("→");
     ASSERT_TRUE(shows("Посылка"));
     press("Letter_5");

@@ -1,5 +1,6 @@
 // A newcomer's first errand, by hand: from the person in his shop to the reward.
 #include "Data/Models/campaign_model.h"
+#include "Platform/Interface/range.h"
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Networking/auth_service.h"
 #include "Tests/Systems/Menu/gamer.h"
@@ -57,7 +58,8 @@ TEST_P(first_quest, is_taken_from_its_giver_followed_and_rewarded) {
     EXPECT_TRUE(player.sees("QuestReply"));
     player.look("answered");
     player.press("WindowClose");
-    EXPECT_TRUE(player.until([&] { return player.sees("QuestTracker"); }));
+    ASSERT_TRUE(player.until([&] { return player.sees("QuestTracker"); }));
+    EXPECT_EQ(player.see("QuestTracker")->find<Progress>("")->value(), 0) << "he has only just taken it";
     // Once the notices are gone.
     player.wait(8);
     player.look("followed");
