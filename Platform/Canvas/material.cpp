@@ -2,9 +2,13 @@
 
 #include <array>
 
+#include "Platform/Canvas/known_parameters.h"
+
 Material::Material(std::string_view shader) : _shader(shader) {}
 
 void Material::set(std::string_view name, std::span<const float> reals) {
+    if (*this && !_values.reals(name))
+        expect_parameter(_shader, name);
     if (_values.set(name, reals))
         note_picture_change();
 }
@@ -27,6 +31,8 @@ void Material::set(std::string_view name, const Colour& value) {
 }
 
 void Material::set(std::string_view name, const Picture& picture) {
+    if (*this && !_values.picture(name))
+        expect_parameter(_shader, name);
     if (_values.set(name, picture))
         note_picture_change();
 }

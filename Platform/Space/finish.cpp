@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "Platform/Canvas/known_parameters.h"
 #include "Platform/Space/finish_state.h"
 
 Finish::Finish(FinishLook look) : _state(std::make_shared<State>(std::move(look))) {}
@@ -39,8 +40,11 @@ void Finish::set_glow_energy(double energy) {
 }
 
 void Finish::set(std::string_view name, std::span<const float> reals) {
-    if (_state)
-        _state->values.set(name, reals);
+    if (!_state)
+        return;
+    if (!_state->look.shader.empty() && !_state->values.reals(name))
+        expect_parameter("Space/" + _state->look.shader, name);
+    _state->values.set(name, reals);
 }
 
 void Finish::set(std::string_view name, double value) {
@@ -56,8 +60,11 @@ void Finish::set(std::string_view name, const Colour& value) {
 }
 
 void Finish::set(std::string_view name, const Picture& picture) {
-    if (_state)
-        _state->values.set(name, picture);
+    if (!_state)
+        return;
+    if (!_state->look.shader.empty() && !_state->values.picture(name))
+        expect_parameter("Space/" + _state->look.shader, name);
+    _state->values.set(name, picture);
 }
 
 const ShaderValues& Finish::values() const {

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "Data/Models/game_data.h"
+#include "Platform/Canvas/known_parameters.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Device/system_services.h"
 #include "Platform/Interface/button.h"
@@ -58,6 +59,8 @@ protected:
         char program[] = "test";
         char* arguments[] = {program};
         system_services::start(1, arguments);
+        for (const std::string& slip : unknown_parameters())
+            ADD_FAILURE() << "a shader has no such parameter: " << slip;
     }
 
     WindowSurface& root() { return static_cast<WindowSurface&>(tree.root()); }
@@ -136,7 +139,7 @@ bool phone_picture::press_all(std::set<std::string>& pressed) {
         pressed.insert(name);
         for (const auto kind : {Event::Kind::press, Event::Kind::release}) {
             root().window().post({.kind = kind, .finger = 0, .place = place});
-            pass(4);
+            pass(kind == Event::Kind::press ? 1 : 4);
         }
     }
     return pressed.size() > before;
