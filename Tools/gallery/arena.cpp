@@ -57,9 +57,8 @@ landscape_screen* open_with(Control& window, const Value& arena, const char* tab
     return screen;
 }
 
-template <int LEVEL, const char* const& TAB>
-void open_page(Control& window) {
-    open_with(window, fighter(LEVEL, LEVEL < 100 ? 1000 : 1724), TAB);
+std::function<void(Control&)> page(int64_t level, const char* tab) {
+    return [=](Control& window) { open_with(window, fighter(level, level < 100 ? 1000 : 1724), tab); };
 }
 
 void open_ranks(Control& window) {
@@ -130,11 +129,12 @@ void show_window(Control& window, const char* page, const Value& arena, const Va
     gallery_device::open(window, page, gallery_device::owner(), told);
 }
 
-template <const char* const& MODE>
-void open_match(Control& window) {
-    Value arena = fighter(100, 1724);
-    arena.set("match", match(MODE, pair()));
-    show_window(window, "arena", arena);
+std::function<void(Control&)> found(const char* mode) {
+    return [=](Control& window) {
+        Value arena = fighter(100, 1724);
+        arena.set("match", match(mode, pair()));
+        show_window(window, "arena", arena);
+    };
 }
 
 void open_gathering(Control& window) {
@@ -152,29 +152,27 @@ struct Outcome {
     int64_t change;
     const char* reason;
 };
-constexpr Outcome WIN{"duel", true, false, 16, 0, "surrender"}, LOSS{"duel", false, false, 0, 0, ""},
-    DRAW{"duel", false, true, 0, 0, "time_limit"}, RISE{"ranked", true, false, 30, 31, ""},
-    FALL{"ranked", false, false, 0, -28, "left"};
 
-template <const Outcome& OUTCOME>
-void open_result(Control& window) {
-    constexpr int64_t RATING = 1710;
-    Value arena = fighter(100, RATING);
-    arena.set("result", Value::record({{"id", "9"},
-                                       {"won", OUTCOME.won},
-                                       {"draw", OUTCOME.draw},
-                                       {"reason", OUTCOME.reason},
-                                       {"opponent", LONGEST_NAME},
-                                       {"tokens", OUTCOME.tokens},
-                                       {"first_win", OUTCOME.won},
-                                       {"multiplier", OUTCOME.won ? 2 : 1},
-                                       {"counted", OUTCOME.reason != std::string_view("left")},
-                                       {"mode", OUTCOME.mode},
-                                       {"rank_before", arena_model::rank_at(RATING - OUTCOME.change)},
-                                       {"rank", arena_model::rank_at(RATING)},
-                                       {"rating", RATING},
-                                       {"change", OUTCOME.change}}));
-    show_window(window, "arena", arena);
+std::function<void(Control&)> result(const Outcome& of) {
+    return [of](Control& window) {
+        constexpr int64_t RATING = 1710;
+        Value arena = fighter(100, RATING);
+        arena.set("result", Value::record({{"id", "9"},
+                                           {"won", of.won},
+                                           {"draw", of.draw},
+                                           {"reason", of.reason},
+                                           {"opponent", LONGEST_NAME},
+                                           {"tokens", of.tokens},
+                                           {"first_win", of.won},
+                                           {"multiplier", of.won ? 2 : 1},
+                                           {"counted", of.reason != std::string_view("left")},
+                                           {"mode", of.mode},
+                                           {"rank_before", arena_model::rank_at(RATING - of.change)},
+                                           {"rank", arena_model::rank_at(RATING)},
+                                           {"rating", RATING},
+                                           {"change", of.change}}));
+        show_window(window, "arena", arena);
+    };
 }
 
 void open_intro(Control& window) {
@@ -240,31 +238,29 @@ void open_way_back(Control& window) {
             {{"back", Value::record({{"place", "Энергоград. Гаражи"}, {"until", NOW + 590}, {"server_time", NOW}})}}));
 }
 
-constexpr const char *DUEL = "duel", *RATED = "ranked";
-
 }
 
 std::vector<GalleryScreen> arena_screens() {
-    return {{"arena", "Арена", open_page<23, FIGHT>},
-            {"arena_early", "Арена: ниже 10 уровня", open_page<9, FIGHT>},
-            {"arena_rated", "Арена: рейтинг", open_page<100, FIGHT>},
+    return {{"arena", "Арена", page(23, FIGHT)},
+            {"arena_early", "Арена: ниже 10 уровня", page(9, FIGHT)},
+            {"arena_rated", "Арена: рейтинг", page(100, FIGHT)},
             {"arena_search", "Арена: поиск", open_search},
             {"arena_pause", "Арена: отказ и пауза", open_pause},
             {"arena_ranks", "Арена: звания", open_ranks},
-            {"arena_nobody", "Арена: пустая лестница", open_page<23, RANKS>},
-            {"arena_gear", "Арена: снаряжение", open_page<50, SHOP>},
+            {"arena_nobody", "Арена: пустая лестница", page(23, RANKS)},
+            {"arena_gear", "Арена: снаряжение", page(50, SHOP)},
             {"arena_supplies", "Арена: припасы", open_supplies},
             {"arena_purchase", "Арена: покупка", open_purchase},
-            {"arena_found", "Арена: боец найден", open_match<DUEL>},
-            {"arena_found_rated", "Арена: рейтинговый бой", open_match<RATED>},
+            {"arena_found", "Арена: боец найден", found("duel")},
+            {"arena_found_rated", "Арена: рейтинговый бой", found("ranked")},
             {"finder", "Поиск босса", open_finder},
             {"finder_search", "Поиск босса: идёт поиск", open_seeking},
             {"finder_back", "Поиск босса: дорога назад", open_way_back},
             {"arena_gathered", "Поиск босса: группа собрана", open_gathering},
             {"arena_intro", "Арена: заставка боя", open_intro},
-            {"arena_win", "Арена: победа", open_result<WIN>},
-            {"arena_loss", "Арена: поражение", open_result<LOSS>},
-            {"arena_draw", "Арена: ничья", open_result<DRAW>},
-            {"arena_risen", "Арена: новое звание", open_result<RISE>},
-            {"arena_fallen", "Арена: звание потеряно", open_result<FALL>}};
+            {"arena_win", "Арена: победа", result({"duel", true, false, 16, 0, "surrender"})},
+            {"arena_loss", "Арена: поражение", result({"duel", false, false, 0, 0, ""})},
+            {"arena_draw", "Арена: ничья", result({"duel", false, true, 0, 0, "time_limit"})},
+            {"arena_risen", "Арена: новое звание", result({"ranked", true, false, 30, 31, ""})},
+            {"arena_fallen", "Арена: звание потеряно", result({"ranked", false, false, 0, -28, "left"})}};
 }

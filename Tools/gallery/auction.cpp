@@ -62,22 +62,23 @@ Value answer(const Value& listings) {
 }
 
 // One after the other, as a player presses them.
-template <int COUNT, const char* const& TAB, const char* const& BUTTON>
-void open_market(Control& window) {
-    landscape_screen* screen = gallery_device::open(window, "auction", gallery_device::owner(), answer({}));
-    screen->social_service->pretend(answer(lots(COUNT)));
-    for (const char* pressed : {TAB, BUTTON})
-        if (*pressed)
-            screen->page()->find<Button>(pressed)->click();
+std::function<void(Control&)> market(int count, const char* tab, const char* button) {
+    return [=](Control& window) {
+        landscape_screen* screen = gallery_device::open(window, "auction", gallery_device::owner(), answer({}));
+        screen->social_service->pretend(answer(lots(count)));
+        for (const char* pressed : {tab, button})
+            if (*pressed)
+                screen->page()->find<Button>(pressed)->click();
+    };
 }
 
 }
 
 std::vector<GalleryScreen> auction_screens() {
-    return {{"market", "Рынок", open_market<30, LOTS, LOTS>},
-            {"market_one", "Рынок: один лот", open_market<1, LOTS, LOTS>},
-            {"market_empty", "Рынок: пусто", open_market<0, LOTS, LOTS>},
-            {"market_purchase", "Рынок: сколько купить", open_market<30, LOTS, BUY>},
-            {"market_sale", "Рынок: продать", open_market<30, SALE, LOTS>},
-            {"market_offer", "Рынок: выставить?", open_market<30, SALE, SELL>}};
+    return {{"market", "Рынок", market(30, LOTS, LOTS)},
+            {"market_one", "Рынок: один лот", market(1, LOTS, LOTS)},
+            {"market_empty", "Рынок: пусто", market(0, LOTS, LOTS)},
+            {"market_purchase", "Рынок: сколько купить", market(30, LOTS, BUY)},
+            {"market_sale", "Рынок: продать", market(30, SALE, LOTS)},
+            {"market_offer", "Рынок: выставить?", market(30, SALE, SELL)}};
 }

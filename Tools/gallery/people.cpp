@@ -126,11 +126,13 @@ Value full() {
     return answer;
 }
 
-template <const char* const& WAY, bool FULL>
-void open_phone(Control& window) {
-    landscape_screen* screen = gallery_device::open(window, "phone", gallery_device::owner(), FULL ? full() : nobody());
-    if (*WAY)
-        screen->page()->find<Button>(WAY)->click();
+std::function<void(Control&)> phone(const char* way, bool is_full) {
+    return [=](Control& window) {
+        landscape_screen* screen =
+            gallery_device::open(window, "phone", gallery_device::owner(), is_full ? full() : nobody());
+        if (*way)
+            screen->page()->find<Button>(way)->click();
+    };
 }
 
 void open_menu_of_phone(Control& window) {
@@ -331,16 +333,16 @@ std::vector<GalleryScreen> people_screens() {
             {"trade_countdown", "Обмен: отсчёт", open_trade<Trade::countdown>},
             {"trade_picker", "Обмен: выбор вещей", open_trade<Trade::picker>},
             {"trade_purse", "Обмен: рубли", open_trade<Trade::purse>},
-            {"phone", "Связь", open_phone<PROFILE, true>},
-            {"phone_empty", "Связь: никого", open_phone<PROFILE, false>},
+            {"phone", "Связь", phone(PROFILE, true)},
+            {"phone_empty", "Связь: никого", phone(PROFILE, false)},
             {"phone_home", "Связь: меню", open_menu_of_phone},
-            {"phone_nearby", "Связь: рядом", open_phone<NEARBY, true>},
+            {"phone_nearby", "Связь: рядом", phone(NEARBY, true)},
             {"phone_requests", "Связь: заявки", open_requests},
-            {"phone_messages", "Связь: сообщения", open_phone<MESSAGES, true>},
+            {"phone_messages", "Связь: сообщения", phone(MESSAGES, true)},
             {"phone_thread", "Связь: переписка", open_thread},
-            {"phone_search", "Связь: поиск", open_phone<SEARCH, true>},
-            {"phone_group", "Связь: приглашения", open_phone<GROUP, true>},
-            {"phone_updates", "Связь: обновления", open_phone<UPDATES, false>},
+            {"phone_search", "Связь: поиск", phone(SEARCH, true)},
+            {"phone_group", "Связь: приглашения", phone(GROUP, true)},
+            {"phone_updates", "Связь: обновления", phone(UPDATES, false)},
             {"mail", "Почта: посылка", open_mail<1>},
             {"mail_sale", "Почта: продажа", open_mail<2>},
             {"mail_empty", "Почта: пусто", open_mail<0>},
