@@ -3,6 +3,8 @@
 #include "Data/Models/piece_kinds.h"
 #include "Platform/Core/meanwhile.h"
 #include "Platform/Core/text.h"
+#include "Platform/Space/sign.h"
+#include "Systems/Retro/Place/retro_assets.h"
 #include "Systems/Retro/Place/retro_settlement.h"
 
 namespace {
@@ -126,6 +128,43 @@ void RetroObjectProps::add_lone(RetroMeshBatch& batch) {
         item.set("rect", Value::list({spot.x / mpp, spot.y / mpp, spot.width / mpp, spot.height / mpp}));
         const Meanwhile seen(_kit.visual_only, true);
         _kit.settlement->plan(batch, spot, item);
+    }
+}
+
+void RetroObjectProps::add_anomaly_exit() {
+    if (_place.map_id != "world" || !_place.room["anomaly"].is_record())
+        return;
+    for (const Value& object : _place.room["objects"].items()) {
+        if (object["id"].view() != "gate" || object["point"].size() < 2)
+            continue;
+        auto* exit = _place.add<Thing>(_place.m(object["point"]));
+        exit->set_name("AnomalyExit");
+        const Finish rift({.tint = {0.62f, 0.85f, 1}, .cover = Cover::blended, .lit = false, .shader = "retro_rift"});
+        exit->add<Model>(shapes::quad({2.2, 3.4}).with(rift), Point3{0, 1.75, 0});
+        const Finish stone = RetroAssets::surface("plaster", {0.6f, 0.6f, 0.62f});
+        RetroMeshBatch posts;
+        const auto part = [&](const Rect& ground, double low, double high, Size tile) {
+            RetroMeshBatch::Sides sides = RetroMeshBatch::sides(stone, tile);
+            sides.top = {stone, {1, 1}};
+            posts.box(ground, low, high, sides);
+        };
+        for (const double x : {-1.35, 1.35})
+            part(Rect({x, 0}, {}).grown(0.2), 0, 3.6, {1, 2});
+        part({-1.65, -0.22, 3.3, 0.44}, 3.6, 3.95, {2, 1});
+        exit->add<Model>(posts.commit("exit_posts"));
+        exit->add<Sign>("ВЫХОД",
+                        SignLook{.font = RetroKit::sign_font(),
+                                 .size = 64,
+                                 .pixel = 0.012,
+                                 .colour = {0.85f, 0.95f, 1},
+                                 .outline = 10,
+                                 .outline_colour = {0.05f, 0.08f, 0.12f},
+                                 .facing = Facing::fully},
+                        Point3{0, 4.6, 0});
+        auto* light = exit->add<PointLight>(Point3{0, 1.8, 0.6});
+        light->colour = {0.6f, 0.8f, 1};
+        light->energy = 1.6;
+        light->range = 8;
     }
 }
 

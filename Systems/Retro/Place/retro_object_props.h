@@ -1,5 +1,6 @@
 // retro_object_props.h
-// Gives bodies to things of the scene that are only points: old tractors, buses, wells.
+// Gives bodies to things of the scene that are only points: old tractors, buses, wells,
+// the way out of an anomaly.
 #pragma once
 #include <string>
 #include <vector>
@@ -19,6 +20,8 @@ public:
     std::string kind_of(const Value& pixels) const;
     // Those that found no solid, beside their points.
     void add_lone(RetroMeshBatch& batch);
+    // Where one leaves an anomaly.
+    void add_anomaly_exit();
 
 private:
     bool _in_yard() const;

@@ -238,7 +238,7 @@ Task<> RetroPlace::_fence_and_furnish() {
     co_await outdoors->add_biome_props();
     co_await kit->slice();
     scatter->add_forage();
-    scatter->add_anomaly_exit();
+    kit->object_props->add_anomaly_exit();
     co_await kit->aloft->build();
     co_await kit->slice();
 }

@@ -20,10 +20,7 @@ public:
     Task<> add_verges();
     // With what blocks the way there. Rooms drawn smaller than life shrink it, and take it into their own mesh.
     void rubble(const Rect& ground, double shrink = 1, RetroMeshBatch* room = nullptr);
-    void water_tank(const Rect& ground);
     void add_forage();
-    // Where one leaves an anomaly.
-    void add_anomaly_exit();
 
     // A cut-out picture without light of its own, as bags, camps and cars wear it; sky and weather tint it. One for
     // each picture and paint.

@@ -325,7 +325,7 @@ void RetroSettlement::_fence(RetroMeshBatch& batch, const Piece& piece) {
 
 void RetroSettlement::_well(RetroMeshBatch& batch, const Piece& piece) {
     if (std::min(piece.ground.width, piece.ground.height) > 3.5)
-        _place.scatter->water_tank(piece.ground);
+        _kit.yards->water_tank(piece.ground);
     else
         _kit.yards->well(batch, piece.ground);
 }

@@ -3,6 +3,7 @@
 #include "Data/Models/piece_kinds.h"
 #include "Platform/Core/hash.h"
 #include "Platform/Core/meanwhile.h"
+#include "Platform/Core/number.h"
 #include "Platform/Space/sprite.h"
 #include "Systems/Retro/Place/retro_assets.h"
 #include "Systems/Retro/Place/retro_fences.h"
@@ -222,6 +223,21 @@ void RetroYards::well(RetroMeshBatch& batch, const Rect& ground) {
     retro_roofs::gable(batch, around(c, {side + 0.3, side * 0.9}), 2.15, 0.75, 0.2,
                        _kit.facade("izba_log", "roof", RetroAssets::surface("roof")), planks);
     _kit.solid(ground, 1, piece_kinds::of("well").made_of);
+}
+
+void RetroYards::water_tank(const Rect& ground) {
+    const double radius = std::min(ground.width, ground.height) * 0.47, height = std::clamp(radius * 1.4, 3.0, 7.0),
+                 lid = std::min(1.2, radius * 0.4);
+    Finish wall = _kit.facade("kiosk_garage", "wall2", RetroAssets::surface("crate", {0.6f, 0.4f, 0.3f})).copy();
+    FinishLook look = wall.look();
+    look.repeat = {TAU * radius / 3, height / 3};
+    wall.set_look(std::move(look));
+    _kit.mesh(shapes::cylinder({.bottom = radius, .top = radius, .height = height, .sides = 16}).with(wall),
+              raised(ground.center(), height / 2));
+    _kit.mesh(shapes::cylinder({.bottom = radius + 0.1, .top = 0.3, .height = lid, .sides = 16})
+                  .with(_kit.facade("kiosk_garage", "roof", RetroAssets::surface("roof"))),
+              raised(ground.center(), height + lid / 2));
+    _kit.solid(ground, height, "metal");
 }
 
 void RetroYards::_upright(std::string_view picture, Point at, double height) {

@@ -26,6 +26,7 @@ public:
 
     // --- In yards.
     void well(RetroMeshBatch& batch, const Rect& ground);
+    void water_tank(const Rect& ground);
     // "tractor", "barrels" or "rock".
     void sprite_props(RetroMeshBatch& batch, const Rect& ground, std::string_view kind, Random& random);
     // "cart", "woodpile", "crates", "stump", "bollard" or "cellar", which may have steel doors: the look "bulkhead".
