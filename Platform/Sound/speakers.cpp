@@ -16,7 +16,7 @@ using sound_parts::Mixer;
 
 // Seconds; each time twice as long, since a machine without a device will hardly get one.
 constexpr double LOOK_AGAIN = 3;
-constexpr double LONGEST_PAUSE = 60;
+constexpr double LONGEST_PAUSE = 10;
 // 21 ms: short enough for a shot to come with its flash.
 constexpr int FRAMES_AT_ONCE = 1024;
 

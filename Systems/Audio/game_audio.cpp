@@ -246,6 +246,8 @@ void game_audio::reset(const Value& profile) {
 
 void game_audio::_suspend(bool suspended) {
     _suspended = suspended;
+    // Fires, rain and drones have players of their own.
+    Bus::get("Master").set_muted(suspended);
     _music->suspend(suspended);
     _soundscape->suspend(suspended);
     if (suspended)

@@ -44,6 +44,19 @@ TEST_F(audio_service, a_click_for_each_press_but_none_for_a_burst) {
     EXPECT_EQ(told(), "click click click");
 }
 
+TEST_F(audio_service, nothing_is_heard_while_the_program_pauses) {
+    auto* fire = root().add<Player>(audio->stream("camp_fire"), "SFX");
+    fire->set_loops(true);
+    fire->play();
+    for (const auto& [notice, heard_then] : {std::pair(Notice::paused, false), {Notice::resumed, true}}) {
+        tree->noticed.emit(notice);
+        pass_seconds(0.5);
+        heard.clear();
+        pass_seconds(0.5);
+        EXPECT_EQ(std::ranges::any_of(heard, [](float sample) { return sample != 0; }), heard_then);
+    }
+}
+
 // Whoever shoots, and what is heard of it: the key without its number, or nothing.
 TEST_F(audio_service, shots_sound_by_weapon_place_and_distance) {
     struct Case {
