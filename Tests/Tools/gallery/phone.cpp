@@ -229,6 +229,9 @@ TEST_P(phone_picture, shows_all_there_is) {
 
 // Each thing once, on whatever page it is met first.
 TEST_P(phone_picture, bears_every_press) {
+    // Some lead out of the program: no browser shall open.
+    std::vector<std::string> asked;
+    system_services::write_down(&asked);
     std::set<std::string> pressed;
     for (const GalleryScreen& screen : gallery_screens())
         for (bool is_new = true; is_new;) {
@@ -241,6 +244,7 @@ TEST_P(phone_picture, bears_every_press) {
             window->free_later();
             pass(1);
         }
+    system_services::write_down(nullptr);
 }
 
 INSTANTIATE_TEST_SUITE_P(, phone, testing::Values(Size{1280, 590}, Size{2400, 1080}, Size{1280, 720}),
