@@ -15,6 +15,7 @@
 // The brush "figure view" shows one of them alone, as large as `size` holds: `figure` (its key), `turn` to the right in
 // degrees (50), `act` ("strikes").
 #include <cmath>
+#include <optional>
 
 #include "Platform/Core/format.h"
 #include "Platform/Core/hash.h"
@@ -24,6 +25,7 @@
 #include "Tools/Art/Brushes/figure/machines.h"
 #include "Tools/Art/Brushes/figure/person.h"
 #include "Tools/Art/Brushes/figure/vehicles.h"
+#include "Tools/Art/Brushes/portrait/bust.h"
 #include "Tools/Art/Solids/look.h"
 #include "Tools/Art/brush.h"
 
@@ -36,6 +38,8 @@ constexpr const char* TABLE = "Tools/Art/Recipes/figures.json";
 constexpr float VIEWS[] = {0, 45, 90, 135, 180};
 // Degrees from which one sees those who stand, and those who lie.
 constexpr float ABOVE = 7, FAR_ABOVE = 22;
+// Whoever is taller than this on his sheet is seen from two metres away.
+constexpr int NEAR = 120;
 
 enum class Does : uint8_t {
     stands,
@@ -210,6 +214,62 @@ struct Seen {
     int middle() const { return drawn.x + drawn.width / 2 - foot; }
 };
 
+// On such a face an eye is three pixels wide: a white, an iris and a brow take one row each.
+void add_eyes(Solids& head, const Value& looks) {
+    const auto extra = [&](std::string_view name) -> const Value& {
+        static const Value none;
+        for (const Value& own : looks["extras"].items())
+            if (own[0].view() == name)
+                return own;
+        return none;
+    };
+    if (!extra("gas_mask").is_null())
+        return;
+    const Value& glasses = extra("glasses");
+    // Behind glass they would fall to pieces.
+    const float out = glasses.is_null() ? 8.2f : 9.4f;
+    const Colour brow = head.stuff(looks["hair"].text("brown_hair")).colour.darkened(0.3f);
+    for (const float side : {1.0f, -1.0f}) {
+        if (const Value& patch = extra("eyepatch"); side > 0 && !patch.is_null()) {
+            head.of(Stuff{.colour = head.stuff(patch[1].text("black_leather")).colour, .wins = true});
+            head.box({3.3f, 0, out + 0.2f}, {1.9f, 1.5f, 0.6f}, 0.4f);
+            continue;
+        }
+        head.of(Stuff{.colour = rgb(0xd8cdb8), .wins = true, .tender = 0.9f});
+        head.box({side * 3.3f, -0.1f, out}, {1.5f, 0.5f, 0.6f}, 0.1f);
+        head.of(Stuff{.colour = Colour::from_hex(looks["eyes"].text("#5f7f86")).darkened(0.45f), .wins = true});
+        head.box({side * 3.2f, -0.1f, out + 0.3f}, {0.55f, 0.55f, 0.5f}, 0.1f);
+        if (!glasses.is_null())
+            continue;
+        head.of(Stuff{.colour = brow, .wins = true, .tender = 0.4f});
+        head.box({side * 3.5f, 1.9f, out + 0.2f}, {1.8f, 0.4f, 0.6f}, 0.1f);
+    }
+    if (glasses.is_null())
+        return;
+    head.of(Stuff{.colour = head.stuff(glasses[1].text("steel")).colour.darkened(0.35f), .wins = true, .tender = 0.6f});
+    head.box({0, 1.4f, out + 0.2f}, {5.6f, 0.4f, 0.5f}, 0.1f);
+}
+
+// It looks straight ahead and stands on its chin.
+Solids head_of(const Value& looks, Materials& materials) {
+    constexpr Spot3 CHIN = {0, -7.3f, -0.3f};
+    // A little larger than in life, as all heads of the field are.
+    constexpr float LARGE = 1.1f;
+    Value face = looks;
+    for (const char* turned : {"turn", "nod", "tilt"})
+        face.set(turned, 0);
+    face.set("fine", 0.5);
+    Solids portrait(materials), head(materials);
+    Bust(portrait, face, materials).build_covered_head();
+    add_eyes(portrait, looks);
+    Stand place;
+    for (Spot3& axis : place.axes)
+        axis = axis * LARGE;
+    place.place = CHIN * -LARGE;
+    head.stand(place).put(portrait);
+    return head;
+}
+
 class Figure {
 public:
     // With only what shines by itself, or all of it.
@@ -217,6 +277,8 @@ public:
         : _row(row), _materials(materials), _only_lights(only_lights) {
         if (row["person"].is_text())
             _looks = looks_of(row, materials);
+        if (!_looks.is_null() && row["tall"].whole() > NEAR)
+            _head.emplace(head_of(_looks, materials));
     }
 
     // So many pixels a centimetre, or as large as a picture holds.
@@ -249,8 +311,15 @@ private:
         Light light = limbs::daylight(sight, act.does == Does::falls ? 0.15f : 0.3f);
         if (_row["machine"].is_text())
             light.corners = 90;
+        // A face in its own shadow tells nothing to whoever stands before it.
+        if (_head) {
+            light.direct = 1.2f;
+            light.around = 0.26f;
+            light.shadow = 0.45f;
+            light.corners = 12;
+        }
         // Small pixels need fewer looks.
-        const int fine = _row["tall"].whole() > 120 ? 2 : 3;
+        const int fine = 3;
         // Lights need no light.
         const Look look(solids, sight, _only_lights ? Light{.direct = 0, .above = 0, .around = 0, .corners = 0} : light,
                         fine);
@@ -269,7 +338,8 @@ private:
         if (!_looks.is_null()) {
             const float tip = falls ? person::FALLEN[act.moment] : 0;
             solids.stand(Stand().turned(0, tip));
-            person::build(solids, _looks, posture(_looks, act));
+            const person::Near near = {.head = _head ? &*_head : nullptr};
+            person::build(solids, _looks, posture(_looks, act), nullptr, _head ? &near : nullptr);
         } else if (_row["vehicle"].is_text()) {
             build_vehicle(solids, _row["vehicle"].view(), Colour::from_hex(_row["paint"].text()));
         } else if (_row["machine"].is_text()) {
@@ -280,7 +350,11 @@ private:
         }
         if (falls)
             limbs::lay_down(solids);
-        limbs::dust(solids);
+        // Who stands behind a counter has washed: there white is white.
+        if (_head)
+            limbs::wash(solids);
+        else
+            limbs::dust(solids);
         return solids;
     }
 
@@ -328,6 +402,8 @@ private:
     Materials& _materials;
     const bool _only_lights;
     Value _looks;
+    // Whoever is talked to has the head of his portrait.
+    std::optional<Solids> _head;
 };
 
 // `middle` pixels beside its foot lies the middle of the cell.

@@ -65,7 +65,8 @@ public:
         all.stand(_body(posture));
         Value dressed = _materials.part("Tools/Art/Models/body.json", "underwear");
         dressed.merge(looks);
-        person::build(all, dressed, posture, &layers);
+        const person::Near near = {.pixel = 1 / SCALE};
+        person::build(all, dressed, posture, &layers, &near);
         // His own head is better.
         size_t index = 0;
         std::erase_if(all.triangles, [&](const Solids::Triangle& triangle) {

@@ -138,6 +138,18 @@ void Solids::bend(size_t since, const std::function<Spot3(Spot3)>& moved) {
     }
 }
 
+void Solids::put(const Solids& others) {
+    const auto first = static_cast<uint32_t>(at.size());
+    const auto first_stuff = static_cast<uint16_t>(stuffs.size());
+    for (size_t i = 0; i < others.at.size(); i++)
+        _corner(others.at[i], others.facing[i], others.own[i]);
+    for (const Triangle& each : others.triangles) {
+        const auto& [a, b, c] = each.corners;
+        triangles.push_back({{first + a, first + b, first + c}, static_cast<uint16_t>(first_stuff + each.stuff)});
+    }
+    stuffs.insert(stuffs.end(), others.stuffs.begin(), others.stuffs.end());
+}
+
 void Solids::carve(size_t since, const std::function<bool(Spot3)>& is_away) {
     const auto first = triangles.begin() + static_cast<ptrdiff_t>(since);
     triangles.erase(std::remove_if(first, triangles.end(),

@@ -105,6 +105,9 @@ public:
     // Soft solids that melt into each other, cut so finely.
     void melted(const Model& model, float fine);
 
+    // All of other ones, as they stand there.
+    void put(const Solids& others);
+
     // What was added since there were so many corners, moved by a function; its light follows.
     void bend(size_t since, const std::function<Spot3(Spot3)>& moved);
     // Cuts away the triangles since so many whose middle is of this kind.

@@ -64,6 +64,15 @@ void limbs::dust(Solids& solids) {
             stuff.colour = stuff.colour.mixed(rgb(0x666140), 0.16f);
 }
 
+void limbs::wash(Solids& solids) {
+    for (Stuff& stuff : solids.stuffs) {
+        const auto [low, high] = std::minmax({stuff.colour.r, stuff.colour.g, stuff.colour.b});
+        // Skin and yellow hair are light, but not white.
+        if (low > 0.55f && high - low < 0.13f)
+            stuff.colour = stuff.colour.mixed(rgb(0xf6f4ee), 0.5f);
+    }
+}
+
 void limbs::lay_down(Solids& solids) {
     float low = 1e9f;
     for (const Spot3 corner : solids.at)

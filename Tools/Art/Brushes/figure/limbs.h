@@ -23,6 +23,8 @@ void fur(Solids& solids, size_t since, const Fur& fur);
 // The daylight that all figures stand in, `feet` of it taken at the ground, and the dust of the place on them.
 Light daylight(const Sight& sight, float feet);
 void dust(Solids& solids);
+// Instead of the dust: white cloth is white.
+void wash(Solids& solids);
 // Whatever it does, it stays on the ground.
 void lay_down(Solids& solids);
 

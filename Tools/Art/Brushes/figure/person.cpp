@@ -1,8 +1,11 @@
 #include "Tools/Art/Brushes/figure/person.h"
 
+#include <array>
+#include <functional>
 #include <string>
 
 #include "Tools/Art/Brushes/figure/limbs.h"
+#include "Tools/Art/Brushes/figure/tailor.h"
 #include "Tools/Art/Solids/hats.h"
 #include "Tools/Art/Solids/parts.h"
 #include "Tools/Art/Solids/prints.h"
@@ -19,17 +22,21 @@ struct Coat {
     float thick;
 };
 constexpr Coat COATS[] = {
-    {"jacket", 10, 1.2f},      {"quilted", 16, 2.4f},      {"greatcoat", 48, 2}, {"gown", 42, 0.8f},
-    {"stethoscope", 38, 0.8f}, {"striped", 4, 0},          {"apron", 6, 0.3f},   {"suit", 14, 0.8f},
-    {"sweater", 8, 1},         {"leather_coat", 36, 1.2f}, {"overall", 0, 0.8f}, {"armour", 8, 0.8f},
+    {"jacket", 10, 1.2f}, {"quilted", 16, 2.4f}, {"greatcoat", 48, 2}, {"gown", 42, 0.8f}, {"stethoscope", 38, 0.8f},
+    {"striped", 4, 0},    {"apron", 6, 0.3f},    {"suit", 14, 0.8f},   {"sweater", 8, 1},  {"leather_coat", 36, 1.2f},
+    {"overall", 0, 0.8f}, {"armour", 8, 0.8f},   {"zipped", 14, 0.8f},
 };
+
+// How cloth lies on whoever is seen from near by.
+constexpr Folds NEAR_FOLDS = {.high = 0.07f, .apart = 9};
 
 constexpr float UPPER_ARM = 29, FORE_ARM = 27, THIGH = 43, SHIN = 42;
 
 class Person {
 public:
-    Person(Solids& solids, const Value& looks, const Posture& posture, std::vector<Layer>* layers)
-        : _solids(solids), _looks(looks), _posture(posture), _place(solids.stand()), _layers(layers) {
+    Person(Solids& solids, const Value& looks, const Posture& posture, std::vector<Layer>* layers,
+           const person::Near* near)
+        : _solids(solids), _looks(looks), _posture(posture), _place(solids.stand()), _layers(layers), _near(near) {
         const Value& worn = looks["coat"];
         const auto* known = std::ranges::find(COATS, worn[0].view(), &Coat::kind);
         _coat = known == std::end(COATS) ? COATS[0] : *known;
@@ -37,7 +44,8 @@ public:
         _cloth = worn[1].text("khaki");
         _second = worn[2].text(_cloth);
         _skin = looks["skin"].text("skin");
-        const bool alike = _coat.kind == "overall" || _coat.kind == "suit" || _coat.kind == "armour";
+        const bool alike =
+            _coat.kind == "overall" || _coat.kind == "suit" || _coat.kind == "zipped" || _coat.kind == "armour";
         _trousers = looks["trousers"].text(alike ? _cloth : "grey_cloth");
         _fat = number("fat");
         _age = number("age");
@@ -91,6 +99,30 @@ private:
         own.shine *= 0.4f;
         _solids.of(own);
     }
+    // The coat itself, from near by with all that is sewn to it.
+    void _of_coat() {
+        if (!_near)
+            return _of(_cloth);
+        Stuff own = _solids.stuff(_cloth);
+        own.print = prints::all({prints::worn(), tailor::sewn(_looks["coat"], _solids, _near->pixel)});
+        own.shine *= 0.4f;
+        _solids.of(own);
+    }
+    // Stripes go round them too, buttons don't.
+    void _of_sleeve() {
+        const bool is_alike = _near && (_coat.kind == "striped" || _coat.kind == "sweater");
+        is_alike ? _of_coat() : _of(_cloth);
+    }
+    // What was added since so many corners: places on it are told as on a coat. `middle` is where it hangs from, and
+    // where its hem is.
+    void _measure(size_t since, Spot3 middle, Spot3 hem) {
+        const float deep = std::max(1.0f, middle.y - hem.y);
+        for (size_t i = since; i < _solids.at.size(); i++) {
+            const Spot3 at = _solids.stand().inward(_solids.at[i]);
+            const Spot3 axis = between(middle, hem, std::max(0.0f, (middle.y - at.y) / deep));
+            _solids.own[i] = {at.x - axis.x, at.y - middle.y, at.z - axis.z};
+        }
+    }
     void _of_skin() {
         Stuff own = _solids.stuff(_skin);
         own.tender = 0.4f;
@@ -110,7 +142,7 @@ private:
             // Whoever is drawn for his clothes gets his boots later, and these stand upright.
             if (own.elbows != Posture::Elbows::free)
                 knee.z += (ankle.z - knee.z) * 0.6f;
-            const float round = 1 + 0.12f * _fat;
+            const float round = (!_near ? 1 : _woman ? 0.82f : 0.9f) + 0.12f * _fat;
             _of(_trousers);
             const Ring leg[] = {{hip + Spot3{0, 4, 0}, 9.5f * round, 10 * round},
                                 {between(hip, knee, 0.4f), 8.8f * round, 9 * round},
@@ -118,7 +150,7 @@ private:
                                 {between(knee, ankle, 0.35f), 6.5f, 7},
                                 {between(knee, ankle, 0.8f), 5.4f, 5.6f},
                                 {ankle, 5, 5.2f}};
-            _solids.tube(leg, {.high = 0.2f, .apart = 7}, 14, 2.5f);
+            _solids.tube(leg, {.high = _near ? 0.1f : 0.2f, .apart = 7}, 14, 2.5f);
             _on_leg(side, hip, knee, ankle);
             _begin(Layer::feet);
             if (own.elbows == Posture::Elbows::free)
@@ -171,9 +203,8 @@ private:
         _solids.tube(foot, {}, 10, 3);
     }
 
-    // Hangs from the hips and follows the knees a little.
-    void _skirt(std::string_view material, float deep, float more) {
-        _solids.stand(_place);
+    // What hangs from the hips follows the knees a little.
+    std::array<Ring, 4> _hanging(float deep, float more) const {
         const Spot3 hips = _posture.hips;
         deep = std::min(deep, std::max(8.0f, hips.y - 10));
         const Spot3 swing = (_posture.left_foot + _posture.right_foot) * 0.5f;
@@ -182,13 +213,31 @@ private:
         const float wide = 17 * _wide + 2 * _fat + more;
         // Jackets are too short to swing.
         const float loose = std::min(1.0f, deep / 36);
-        _of(material);
-        const Ring rings[] = {
-            {hips + Spot3{0, 14, 0}, wide - 1.5f, 11.5f + 2 * _fat + more},
-            {hips, wide + 0.5f, 13 + 2 * _fat + more},
-            {between(hips, low, 0.5f), wide + 2.5f * loose, 13 + (1.5f + spread * 0.5f) * loose + more},
-            {low, wide + (4 + deep * 0.03f) * loose, 13 + (3 + spread) * loose + more}};
-        _solids.tube(rings, {.high = 0.12f, .apart = 8, .along = true, .torn = 2.5f}, 24, 3);
+        return {{{hips + Spot3{0, 14, 0}, wide - 1.5f, 11.5f + 2 * _fat + more},
+                 {hips, wide + 0.5f, 13 + 2 * _fat + more},
+                 {between(hips, low, 0.5f), wide + 2.5f * loose, 13 + (1.5f + spread * 0.5f) * loose + more},
+                 {low, wide + (4 + deep * 0.03f) * loose, 13 + (3 + spread) * loose + more}}};
+    }
+
+    void _skirt(std::string_view material, float deep, float more, bool is_coat = false) {
+        _solids.stand(_place);
+        const std::array<Ring, 4> rings = _hanging(deep, more);
+        is_coat ? _of_coat() : _of(material);
+        const size_t first = _solids.at.size();
+        // Only from afar a torn hem looks like one that swings.
+        if (_near)
+            _solids.tube(rings, NEAR_FOLDS, 36, 3);
+        else
+            _solids.tube(rings, {.high = 0.12f, .apart = 8, .along = true, .torn = 2.5f}, 24, 3);
+        if (is_coat && _near)
+            _measure(first, rings[1].at, rings[3].at);
+    }
+
+    void _apron(std::string_view material, float deep) {
+        _solids.stand(_place);
+        const std::array<Ring, 4> rings = _hanging(deep, _looks["skirt"].is_text() ? 1.2f : 0);
+        _over(rings, material, [&](Spot3 own) { return own.y < _posture.hips.y + 2 && std::abs(own.x) < 12.4f; });
+        _solids.stand(_trunk);
     }
 
     void _body() {
@@ -204,14 +253,17 @@ private:
                               {{0, 38, 0.5f}, chest + 1.2f + thin, 11.6f + thick},
                               {{0, 49, -1}, chest * 0.92f, 9.6f + thick},
                               {{0, 55, -1}, 9, 7.5f}};
-        _solids.tube(trunk, {.high = 0.12f, .apart = 8}, 20, 2.5f);
-        if (_woman) {
+        if (_near)
+            _near_trunk(waist + thin, chest + thin);
+        else
+            _solids.tube(trunk, {.high = 0.12f, .apart = 8}, 20, 2.5f);
+        if (_woman && !_near) {
             for (const float side : {1.0f, -1.0f})
                 _solids.ball({side * 6.5f, 33, 9 + thick}, {6.2f, 6, 5}, 10);
         }
         if (_coat.hem > 12) {
             const Stand trunk_place = _trunk;
-            _skirt(_cloth, _coat.hem, 1 + thick * 0.5f);
+            _skirt(_cloth, _coat.hem, 1 + thick * 0.5f, true);
             _trunk = trunk_place;
         }
         _solids.stand(_trunk);
@@ -227,9 +279,49 @@ private:
         _solids.rod({0, 52, 0}, {0, 62, 2}, 5.2f, 5);
     }
 
+    // Shoulders slope, a breast is no pair of balls, and cloth lies in wide folds.
+    void _near_trunk(float waist, float chest) {
+        const float thick = _coat.thick, belly = 3.2f * std::max(0.0f, _fat), breast = _woman ? 1.8f : 0;
+        const Ring rings[] = {{{0, -6, 0}, 15.5f + thick + belly * 0.5f, 10.5f + thick + belly * 0.6f},
+                              {{0, 8, 0.5f + belly * 0.5f}, waist, 10 + thick + belly},
+                              {{0, 22, 1}, waist + (chest - waist) * 0.6f, 10.6f + thick + belly * 0.6f},
+                              {{0, 34, 0.8f + breast * 0.6f}, chest, 11.4f + thick + breast},
+                              {{0, 42, 0.2f}, chest + 0.6f, 11 + thick},
+                              {{0, 47, -0.6f}, chest * 0.96f, 9.8f + thick},
+                              {{0, 51, -1}, chest * 0.7f, 8.4f + thick * 0.6f},
+                              {{0, 54, -1}, chest * 0.42f, 7},
+                              {{0, 56, -0.6f}, 6, 6.4f}};
+        _of_coat();
+        const size_t first = _solids.at.size();
+        _solids.tube(rings, NEAR_FOLDS, 48, 1.5f);
+        _measure(first, {}, {0, -1, 0});
+        if (_coat.kind != "apron" && _coat.kind != "overall")
+            return;
+        // The bib, and what holds it.
+        const std::string bib = _second == _cloth ? "leather" : _second;
+        _over(rings, bib, [](Spot3 own) { return own.y < 40 && own.y > -4 && std::abs(own.x) < 12 - own.y * 0.08f; });
+        _over(rings, bib, [](Spot3 own) {
+            return own.y >= 40 && own.y < 53 && std::abs(std::abs(own.x) - 7.4f + (own.y - 40) * 0.1f) < 1.4f;
+        });
+        _apron(bib, _coat.kind == "apron" ? 44.0f : 16.0f);
+    }
+
+    // A piece of cloth over a body of these rings, where `covers` says so, as seen from before.
+    void _over(std::span<const Ring> rings, std::string_view material, const std::function<bool(Spot3)>& covers) {
+        std::vector<Ring> wider(rings.begin(), rings.end());
+        for (Ring& ring : wider) {
+            ring.wide += 0.8f;
+            ring.deep += 0.8f;
+        }
+        _of(material);
+        const size_t first = _solids.triangles.size();
+        _solids.tube(wider, NEAR_FOLDS, 64, 1);
+        _solids.carve(first, [&](Spot3 own) { return own.z < 0 || !covers(own); });
+    }
+
     void _front(float chest, float waist, float belly) {
         const float front = 11.5f + _coat.thick + belly * 0.8f;
-        if (_coat.kind == "apron") {
+        if (_coat.kind == "apron" && !_near) {
             _of(_second);
             const Ring cloth[] = {{{0, 40, front + 0.2f}, 9, 1},
                                   {{0, 20, front + 0.8f}, 12, 1.4f},
@@ -243,7 +335,7 @@ private:
             _of("leather");
             for (const float x : {-9.0f, 0.0f, 8.5f})
                 _solids.box({x, 14, front + 3}, {3.6f, 5.5f, 2.4f}, 0.8f);
-        } else if (_coat.kind == "striped") {
+        } else if (_coat.kind == "striped" && !_near) {
             for (int i = 0; i < 6; i++) {
                 const float y = 4 + static_cast<float>(i) * 7.5f;
                 _of(_second);
@@ -252,15 +344,16 @@ private:
                                        {{0, y + 2.6f, 0.8f}, wide + 0.8f, front + 0.4f}};
                 _solids.tube(stripe, {}, 18, 3);
             }
-        } else if (_second != _cloth) {
+        } else if (_second != _cloth && !_near) {
             // What is worn beneath shows at the neck.
             _of(_second);
             _solids.ball({0, 46, 6.5f}, {4.6f, 9, 5.6f}, 12);
         }
-        if (_coat.hem <= 20 && !_looks["skirt"].is_text()) {
+        if (_coat.hem <= (_near ? 12 : 20) && !_looks["skirt"].is_text()) {
             _of("black_leather");
-            const Ring belt[] = {{{0, 0, 0.3f}, 16.2f + _coat.thick + belly * 0.6f, 11.6f + _coat.thick + belly * 0.8f},
-                                 {{0, 4, 0.3f}, 16 + _coat.thick + belly * 0.6f, 11.5f + _coat.thick + belly * 0.8f}};
+            const float more = _near ? std::max(_coat.thick, 1.2f) + 0.8f : _coat.thick;
+            const Ring belt[] = {{{0, 0, 0.3f}, 16.2f + more + belly * 0.6f, 11.6f + more + belly * 0.8f},
+                                 {{0, 4, 0.3f}, 16 + more + belly * 0.6f, 11.5f + more + belly * 0.8f}};
             _solids.tube(belt, {}, 16, 3);
         }
     }
@@ -275,6 +368,8 @@ private:
         const Spot3 elbow = limbs::joint(shoulder, wrist, UPPER_ARM, FORE_ARM, {side * 0.8f, -0.7f, -0.6f});
         _of(_cloth);
         const bool bare = _coat.kind == "apron";
+        if (_near)
+            return _near_arm(side, shoulder, elbow, wrist, bare);
         const Spot3 cuff = between(elbow, wrist, bare ? 0.15f : 0.82f);
         const Ring sleeve[] = {{shoulder + Spot3{-side * 2, 2.5f, 0}, 6.6f + thick},
                                {between(shoulder, elbow, 0.25f), 6.8f + thick},
@@ -294,18 +389,50 @@ private:
         (side > 0 ? _left : _right) = wrist + way * 5;
     }
 
+    // It comes out of the shoulder instead of lying on it.
+    static std::vector<Ring> _near_sleeve(float side, Spot3 shoulder, Spot3 elbow, float thick) {
+        return {{shoulder + Spot3{-side * 6, -2.5f, -0.6f}, 3.4f + thick},
+                {shoulder + Spot3{-side * 2.2f, -4.4f, 0}, 5.6f + thick},
+                {between(shoulder, elbow, 0.4f), 5.8f + thick},
+                {between(shoulder, elbow, 0.8f), 5.1f + thick},
+                {elbow, 4.9f + thick}};
+    }
+
+    void _near_arm(float side, Spot3 shoulder, Spot3 elbow, Spot3 wrist, bool bare) {
+        _of_sleeve();
+        const float thick = _coat.thick * 0.6f, slim = _woman ? 0.7f : 0;
+        const Spot3 cuff = between(elbow, wrist, bare ? 0.1f : 0.86f);
+        std::vector<Ring> sleeve = _near_sleeve(side, shoulder, elbow, thick - slim);
+        sleeve.push_back({between(elbow, cuff, 0.5f), 4.7f + thick - slim});
+        sleeve.push_back({cuff, 4 + thick - slim});
+        _solids.tube(sleeve, {.high = 0.12f, .apart = 6}, 24, 1.2f);
+        _of_skin();
+        const Spot3 way = unit(wrist - elbow);
+        _solids.rod(between(elbow, wrist, bare ? 0.05f : 0.8f), wrist + way, bare ? 3.6f : 2.8f, 2.5f);
+        // A back of the hand, fingers that bend a little, a thumb.
+        const Spot3 palm = wrist + way * 4.4f, tips = palm + unit(way + Spot3{-side * 0.5f, -0.5f, 0.1f}) * 5;
+        const Ring hand[] = {
+            {wrist, 2.6f, 2.4f}, {palm, 3.4f, 2.3f}, {between(palm, tips, 0.55f), 3.2f, 2.2f}, {tips, 2.4f, 1.8f}};
+        _solids.tube(hand, {}, 14, 1);
+        _solids.rod(wrist + way * 2, palm + way * 2 + Spot3{-side * 3.2f, 0, 2}, 1.5f, 1);
+        (side > 0 ? _left : _right) = palm;
+    }
+
     // The upper arm is the jacket's; what hangs on it belongs to the hands.
     void _still_arm(float side, Spot3 shoulder, Spot3 wrist) {
         const float thick = _coat.thick * 0.7f;
         const Spot3 elbow = side > 0 ? person::LEFT_ELBOW : person::RIGHT_ELBOW;
         _begin(Layer::coat);
-        _of(_cloth);
+        _of_sleeve();
         const Ring upper[] = {{shoulder + Spot3{-side * 6, 2.5f, 0}, 3.8f + thick},
                               {shoulder + Spot3{-side * 1.5f, -1.5f, 0}, 6 + thick},
                               {between(shoulder, elbow, 0.3f), 6.6f + thick},
                               {between(shoulder, elbow, 0.8f), 5.5f + thick},
                               {elbow, 5.1f + thick}};
-        _solids.tube(upper, {.high = 0.2f, .apart = 6}, 12, 2);
+        if (_near)
+            _solids.tube(_near_sleeve(side, shoulder, elbow, thick), {.high = 0.16f, .apart = 6}, 36, 0.7f);
+        else
+            _solids.tube(upper, {.high = 0.2f, .apart = 6}, 12, 2);
         if (_looks["band"].is_text()) {
             _of(_looks["band"].text());
             _solids.rod(between(shoulder, elbow, 0.42f), between(shoulder, elbow, 0.64f), 7.2f + thick, 7 + thick, 12);
@@ -449,6 +576,10 @@ private:
     }
 
     void _head(Stand place) {
+        if (_near && _near->head) {
+            _solids.stand(place);
+            return _solids.put(*_near->head);
+        }
         // A little larger than in life: it tells who one is.
         for (Spot3& axis : place.axes)
             axis = axis * 1.12f;
@@ -484,32 +615,12 @@ private:
             add_hat(_solids, _looks["hat"], wide, 2);
     }
 
-    // Whoever is talked to is seen from near by: a white, an iris, lashes and a brow take a row of pixels each.
-    void _near_eyes() {
-        const Colour brow = _solids.stuff(_looks["hair"].text("brown_hair")).colour.darkened(0.2f);
-        for (const float side : {1.0f, -1.0f}) {
-            _solids.of(Stuff{.colour = rgb(0xbfb29e), .wins = true, .tender = 0.8f});
-            _solids.box({side * 3.3f, 6.8f, 9}, {1.6f, 0.55f, 0.6f}, 0.1f);
-            _solids.of(Stuff{.colour = Colour::from_hex(_looks["eyes"].text("#5f7f86")).darkened(0.35f), .wins = true});
-            _solids.box({side * 3.2f, 6.8f, 9.4f}, {0.6f, 0.6f, 0.5f}, 0.1f);
-            _solids.of(Stuff{.colour = brow, .wins = true, .tender = 0.4f});
-            _solids.box({side * 3.5f, 8.7f, 9.3f}, {1.9f, 0.45f, 0.6f}, 0.1f);
-        }
-        _solids.of(Stuff{.colour = rgb(0xb4705c), .tender = 0.8f});
-        _solids.box({0, 0.9f, 9.6f}, {1.9f, 0.45f, 0.6f}, 0.2f);
-    }
-
     void _face(float wide) {
-        constexpr int NEAR = 120;
-        const bool is_near = _looks["tall"].whole() > NEAR;
         _solids.of(Stuff{.colour = rgb(0x2a1d18), .wins = true});
-        if (is_near)
-            _near_eyes();
         for (const float side : {1.0f, -1.0f})
-            if (!is_near)
-                _solids.box({side * 3.3f, 6.9f, 8.9f}, {1.1f, 0.8f, 0.8f}, 0.1f);
+            _solids.box({side * 3.3f, 6.9f, 8.9f}, {1.1f, 0.8f, 0.8f}, 0.1f);
         // In small pictures a mouth looks like a beard.
-        if (!is_near && _posture.elbows == Posture::Elbows::free) {
+        if (_posture.elbows == Posture::Elbows::free) {
             _solids.of(Stuff{.colour = rgb(0x8a5242), .tender = 0.4f});
             _solids.box({0, 0.8f, 9.4f}, {2.3f, 0.6f, 0.6f}, 0.2f);
         }
@@ -604,6 +715,7 @@ private:
     const Posture& _posture;
     const Stand _place;
     std::vector<Layer>* const _layers;
+    const person::Near* const _near;
     Layer _layer = Layer::thing;
     Stand _trunk;
     Coat _coat;
@@ -629,8 +741,9 @@ person::Posture person::falling(int moment) {
             .nod = moment == 0 ? -22.0f : 16.0f};
 }
 
-void person::build(Solids& solids, const Value& looks, const Posture& posture, std::vector<Layer>* layers) {
+void person::build(Solids& solids, const Value& looks, const Posture& posture, std::vector<Layer>* layers,
+                   const Near* near) {
     const Stand before = solids.stand();
-    Person(solids, looks, posture, layers).build();
+    Person(solids, looks, posture, layers, near).build();
     solids.stand(before);
 }

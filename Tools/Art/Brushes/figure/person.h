@@ -37,12 +37,21 @@ constexpr float FALLEN[] = {0, 22, 58, 88};
 // What of him something shows: so clothes are told from the one who wears them. `thing`: what `wears` put on him.
 enum class Layer : uint8_t { legs, feet, coat, sleeves, hands, weapon, head, hat, thing };
 
+// Who is seen from two metres away or less has a coat with all that is sewn to it.
+struct Near {
+    // How many centimetres a pixel shows.
+    float pixel = 1;
+    // His own, standing on its chin.
+    const Solids* head = nullptr;
+};
+
 // By a row of the portraits; further keys: trousers, boots (materials), holds ("rifle", "shotgun", "pistol", "axe",
 // "basket", "cane"), pack (a material), band (the colour of one arm), skirt (a material), build and stoop (1 is more).
 // Clothes that are drawn for themselves say more: hem (how far it hangs below the hips), knees, stripe, shorts, cuffs,
 // sleeves (materials), and parts of Solids/parts.h where they are worn: on_trunk from the hips, on_head from the chin,
 // in_hand from the grip along the barrel, wears {"on": "trunk" or "head", "parts"}; their `stuffs`. `layers` gets one
 // for each stuff of the solids.
-void build(Solids& solids, const Value& looks, const Posture& posture, std::vector<Layer>* layers = nullptr);
+void build(Solids& solids, const Value& looks, const Posture& posture, std::vector<Layer>* layers = nullptr,
+           const Near* near = nullptr);
 
 }

@@ -30,8 +30,9 @@ class Bust {
 public:
     Bust(Solids& solids, const Value& row, Materials& materials);
     void build();
-    // Without clothes: for those whose clothes are drawn for themselves.
+    // Without clothes: for those whose clothes are drawn for themselves. `covered`: with hat, glasses and the like.
     void build_head();
+    void build_covered_head();
     const Stand& head() const { return _head; }
 
 private:

@@ -56,6 +56,11 @@ void Bust::build_head() {
 
 void Bust::build() {
     _coat();
+    build_covered_head();
+    _held();
+}
+
+void Bust::build_covered_head() {
     build_head();
     if (!_row["hat"][0].view().empty()) {
         Stand place = _head.moved({0, -7.3f, -0.3f});
@@ -65,7 +70,6 @@ void Bust::build() {
         add_hat(_solids, _row["hat"], 7.5f * _wide, 0.7f);
     }
     _extras();
-    _held();
 }
 
 void Bust::_skull() {
