@@ -62,11 +62,14 @@ vec4 paint(vec2 at) {
 
     // What the sun doesn't reach, in dotted steps; and the dirt at the feet of walls.
     vec2 within_room = step(vec2(0.0), spot) * step(spot, area_size);
-    vec2 dark = textureLod(mask, spot / area_size, 0.0).gb * within_room.x * within_room.y;
+    // On grass and clods no shadow ends along a ruler.
+    vec2 uneven = spot + (vec2(fine, middle) - 0.5) * 0.4 + (grain - 0.5) * 0.12;
+    vec2 dark = textureLod(mask, uneven / area_size, 0.0).gb * within_room.x * within_room.y;
     float shade = floor(dark.x * shade_amount * 4.0 + grain * 0.8) / 4.0;
     // The sun is warm, but for snow, which would turn into cream; and shadows have the colour of the sky.
     vec3 sunlit = mix(vec3(1.0), vec3(1.13, 1.07, 0.96), shade_amount * (1.0 - snowy));
-    ground *= mix(sunlit, vec3(0.64, 0.7, 0.82), clamp(shade, 0.0, 1.0));
+    vec3 shaded = mix(vec3(0.64, 0.7, 0.82), vec3(0.74, 0.79, 0.86), snowy);
+    ground *= mix(sunlit, shaded, clamp(shade, 0.0, 1.0));
     ground *= 1.0 - 0.45 * floor(dark.y * 4.0 + grain) / 4.0;
     return vec4(ground * ash_tint.rgb, 1.0) * tint;
 }

@@ -11,11 +11,33 @@ constexpr Point FALL{0.73, -1.05};
 constexpr double LOWEST = 0.25, HIGHEST = 30;
 constexpr double FINEST = 8, WIDEST = 1800, LAND = 300;
 constexpr uint8_t FULL = 255, THIN = 150, LEAVES = 170;
+// Metres within which a shadow ends: the ground dots what is neither light nor dark.
+constexpr double SOFT = 0.3;
 // Bare soil, but no road.
 constexpr uint8_t TRODDEN = 120;
 
 Point fallen(Point3 at) {
     return at.ground() + FALL * std::min(at.y, HIGHEST);
+}
+
+// Along a row or a column, whose pixels lie so far apart: each becomes the mean of so many neighbours to both sides.
+void soften(Pixel* line, int count, int apart, int reach) {
+    std::vector<int> sums(static_cast<size_t>(count) + 1);
+    for (int i = 0; i < count; i++)
+        sums[static_cast<size_t>(i) + 1] = sums[static_cast<size_t>(i)] + line[i * apart].g;
+    for (int i = 0; i < count; i++) {
+        const int from = std::max(0, i - reach), to = std::min(count, i + reach + 1);
+        line[i * apart].g =
+            static_cast<uint8_t>((sums[static_cast<size_t>(to)] - sums[static_cast<size_t>(from)]) / (to - from));
+    }
+}
+
+std::vector<Image> finished(Image mask, int reach) {
+    for (int y = 0; reach > 0 && y < mask.height(); y++)
+        soften(mask.pixels() + y * mask.width(), mask.width(), 1, reach);
+    for (int x = 0; reach > 0 && x < mask.width(); x++)
+        soften(mask.pixels() + x, mask.height(), mask.width(), reach);
+    return with_smaller(std::move(mask));
 }
 
 }
@@ -74,7 +96,8 @@ Task<> RetroShadows::paint() {
         _sow(lawn);
     }
     co_await _kit.slice();
-    _place.ground->set_mask(Picture(co_await work(with_smaller, std::exchange(_picture, {}))));
+    _place.ground->set_mask(
+        Picture(co_await work(finished, std::exchange(_picture, {}), static_cast<int>(std::lround(SOFT * _pixels)))));
     _meshes.clear();
     _paths.clear();
 }
