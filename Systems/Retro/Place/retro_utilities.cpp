@@ -139,23 +139,46 @@ void RetroUtilities::_boat(const Rect& r, const Value& item) {
     }
 }
 
-// Logs across a soft road, grey from rain; in winter snow lies between them.
+// Logs across a soft road, grey from rain, no two of the same length. In winter snow has drifted over them, mostly from
+// the edges.
 void RetroUtilities::_log_road(RetroMeshBatch& batch, const Rect& ground) {
-    constexpr double HIGH = 0.05, TILE = 1.8;
+    // The picture shows six of them.
+    constexpr double HIGH = 0.05, TILE = 1.8, LOG = TILE / 6, SHORTEST = 0.3;
     const Finish logs = RetroAssets::surface("sets/izba_log_wall", {0.72f, 0.84f, 0.98f});
-    const Meanwhile level(batch.shade, {});
-    const Point a = ground.place(), b{ground.right(), ground.y}, c{ground.right(), ground.bottom()},
-                d{ground.x, ground.bottom()};
-    const auto turned = [](Point at) { return Point{at.y, at.x} / TILE; };
-    batch.quad_uv(logs, {raised(a, HIGH), raised(b, HIGH), raised(c, HIGH), raised(d, HIGH)},
-                  {turned(a), turned(b), turned(c), turned(d)}, {0, 1, 0});
-    if (_place.season != "winter")
-        return;
-    const Finish snow = RetroAssets::color({0.93f, 0.95f, 0.99f});
     Random random = RetroKit::draws(RetroKit::key(ground.place()));
-    for (double x = ground.x; x < ground.right() - 0.4; x += random.real(0.15, 0.45)) {
-        const double from = random.real(0, 0.5 * ground.height), length = random.real(0.3, 1) * (ground.height - from);
-        batch.flat(snow, {x, ground.y + from, random.real(0.04, 0.12), length}, HIGH + 0.01, TILE);
+    std::vector<std::pair<Point, double>> drifts;
+    if (_place.season == "winter")
+        for (double x = ground.x; x < ground.right(); x += random.real(0.8, 1.9)) {
+            const double edges[] = {ground.y, ground.bottom(), ground.y + random.real(0.2, 0.8) * ground.height};
+            const auto edge = static_cast<size_t>(random.whole(0, 2));
+            drifts.emplace_back(Point{x, edges[edge]}, random.real(0.4, edge == 2 ? 0.9 : 1.7));
+        }
+    const Meanwhile level(batch.shade, {});
+    for (double x = std::ceil(ground.x / LOG) * LOG; x + LOG < ground.right() + 0.01; x += LOG) {
+        std::vector<std::pair<double, double>> seen = {
+            {ground.y - random.real(-0.2, 0.35), ground.bottom() + random.real(-0.2, 0.35)}};
+        for (const auto& [middle, reach] : drifts) {
+            const double away = std::abs(x + LOG / 2 - middle.x);
+            if (away >= reach)
+                continue;
+            const double half = std::sqrt(reach * reach - away * away), from = middle.y - half, to = middle.y + half;
+            std::vector<std::pair<double, double>> left;
+            for (const auto& [near, far] : seen)
+                for (const auto& [start, end] :
+                     {std::pair{near, std::min(far, from)}, std::pair{std::max(near, to), far}})
+                    if (end - start > SHORTEST)
+                        left.emplace_back(start, end);
+            seen = std::move(left);
+        }
+        const auto tone = static_cast<float>(random.real(0.82, 1.06));
+        batch.shade = {{tone, tone, tone}, {tone, tone, tone}};
+        const double high = HIGH + random.real(0, 0.04);
+        const auto turned = [](Point at) { return Point{at.y, at.x} / TILE; };
+        for (const auto& [start, end] : seen) {
+            const Point a{x, start}, b{x + LOG, start}, c{x + LOG, end}, d{x, end};
+            batch.quad_uv(logs, {raised(a, high), raised(b, high), raised(c, high), raised(d, high)},
+                          {turned(a), turned(b), turned(c), turned(d)}, {0, 1, 0});
+        }
     }
 }
 
