@@ -3,6 +3,7 @@
 #include "Data/Models/garden_model.h"
 #include "Data/Models/piece_kinds.h"
 #include "Platform/Core/hash.h"
+#include "Platform/Core/meanwhile.h"
 #include "Platform/Core/number.h"
 #include "Systems/Retro/Place/retro_assets.h"
 #include "Systems/Retro/Place/retro_bounds.h"
@@ -48,25 +49,44 @@ Finish dirt(const Colour& tint) {
     return RetroAssets::surface("ground_dirt", tint);
 }
 
-// Earth thrown up around a hollow that gets darker toward its middle.
+// A low wall of earth around a hollow that gets darker toward its middle.
 void crater(RetroMeshBatch& batch, const Rect& ground, Random& random) {
-    const Polygon outer = blot(ground, random, 0.8);
-    const double high = std::clamp(0.08 * std::min(ground.width, ground.height), 0.15, 0.45);
+    const Polygon rough = blot(ground, random, 0.8);
+    const double high = std::clamp(0.04 * std::min(ground.width, ground.height), 0.08, 0.22);
+    // Round, with a crest that rises and falls.
+    Polygon edge;
     std::vector<double> crest;
-    for (size_t i = 0; i < outer.size(); i++)
-        crest.push_back(high * random.real(0.45, 1));
-    const Point c = ground.center();
-    const auto ring = [&](size_t i, double share, double up) { return raised(c + (outer[i] - c) * share, up); };
-    const Finish fresh = dirt({0.62f, 0.52f, 0.42f}), burned = dirt({0.4f, 0.34f, 0.29f});
-    Polygon bottom;
-    for (size_t i = 0; i < outer.size(); i++) {
-        const size_t next = (i + 1) % outer.size();
-        const Point3 top = ring(i, 0.8, crest[i]), next_top = ring(next, 0.8, crest[next]);
-        batch.quad3(fresh, {next_top, top, ring(i, 1, 0), ring(next, 1, 0)}, {2, 2});
-        batch.quad3(burned, {top, next_top, ring(next, 0.45, 0.05), ring(i, 0.45, 0.05)}, {2, 2});
-        bottom.push_back(ring(i, 0.47, 0).ground());
+    double last = random.real(0.4, 1);
+    for (size_t i = 0; i < rough.size(); i++) {
+        const Point way = rough[(i + 1) % rough.size()] - rough[i];
+        const double next = random.real(0.4, 1);
+        edge.insert(edge.end(), {rough[i] + way * 0.25, rough[i] + way * 0.75});
+        crest.insert(crest.end(), {high * (last + next) / 2, high * next});
+        last = next;
     }
-    batch.polygon(dirt({0.17f, 0.14f, 0.12f}), bottom, 0.055, 2);
+    // From outside to its middle: how far out, how high of the crest, how much light is left.
+    struct Ring {
+        double share, up;
+        float light;
+    };
+    constexpr double FLOOR = 0.04;
+    constexpr Ring RINGS[] = {{1, 0, 0.95f}, {0.84, 1, 1.05f}, {0.68, 0.5, 0.62f}, {0.42, 0, 0.34f}, {0, 0, 0.22f}};
+    const Finish fresh = dirt({0.62f, 0.52f, 0.42f});
+    const Meanwhile own_light(batch.shade, {});
+    for (size_t i = 0; i < edge.size(); i++)
+        for (size_t k = 0; k + 1 < std::size(RINGS); k++) {
+            const auto at = [&](size_t corner, const Ring& ring) {
+                corner %= edge.size();
+                return raised(ground.center() + (edge[corner] - ground.center()) * ring.share,
+                              FLOOR * std::min(1.0, 4 * (1 - ring.share)) + crest[corner] * ring.up);
+            };
+            const Ring &out = RINGS[k], &in = RINGS[k + 1];
+            const RetroMeshBatch::Corners corners = {at(i, out), at(i + 1, out), at(i + 1, in), at(i, in)};
+            batch.shade = {{in.light, in.light, in.light}, {out.light, out.light, out.light}};
+            const auto spot = [&](size_t corner) { return corners[corner].ground() / 2; };
+            const Point3 normal = (corners[3] - corners[0]).cross(corners[1] - corners[0]).direction();
+            batch.quad_uv(fresh, corners, {spot(0), spot(1), spot(2), spot(3)}, normal.y < 0 ? -normal : normal);
+        }
 }
 
 }

@@ -143,7 +143,7 @@ void paint_smoke(const Frame& f) {
     for (int y = 0; y < f.height; y++)
         for (int x = 0; x < f.width; x++) {
             const Point from{(x + 0.5) / f.width * 2 - 1, (y + 0.5) / f.height * 2 - 1};
-            const double lumps = soft(f, x, y, f.width / 5.0, f.height / 5.0), fine = soft(f, x, y, 5, 5, 5);
+            const double lumps = soft(f, x, y, f.width / 5.0, f.width / 5.0), fine = soft(f, x, y, 5, 5, 5);
             const double thick = 1 - from.length() / (0.66 + 0.4 * lumps);
             // Loose at its edge.
             if (thick <= 0 || thick * 3 < speck(x, y, f.seed) * 0.9)
