@@ -29,7 +29,9 @@ void draw_shadows(Canvas& canvas, Size size) {
 
 camp_environment::camp_environment(bool effects_enabled)
     : _burns(effects_enabled),
-      _ground(Picture::load("Data/Art/Retro/ui/kit/character_backdrop.png")),
+      // A fire that is out lights nothing.
+      _ground(Picture::load(effects_enabled ? "Data/Art/Retro/ui/kit/character_backdrop.png"
+                                            : "Data/Art/Retro/ui/kit/character_backdrop_cold.png")),
       _fire(Picture::load("Data/Art/Retro/ui/kit/campfire_strip.png")) {
     set_name("CampEnvironment");
     set_pointer(Pointer::ignores);
