@@ -15,13 +15,14 @@ std::string_view skin(const Hand& hand) {
 }
 
 void fingers(Model& clay, const Hand& hand) {
-    constexpr float ANGLES[] = {-40, 34, 118, 190};
+    // Tips lie on the near side, flat on what is held.
+    constexpr float ANGLES[] = {-40, 34, 118, 238}, OFF[] = {0.95f, 0.95f, 0.95f, 1.5f};
     for (int i = 0; i < 4; i++) {
         const float y = 3.1f - 2.05f * static_cast<float>(i), more = i == 3 ? -0.15f : 0;
         std::array<Spot3, 4> joints;
         for (size_t k = 0; k < 4; k++) {
             const float turn = (ANGLES[k] - (k == 3 ? 8.0f * static_cast<float>(i % 2) : 0)) * RADIANS,
-                        out = hand.radius + 0.95f;
+                        out = hand.radius + OFF[k];
             joints[k] = {out * std::cos(turn), y, out * std::sin(turn)};
         }
         if (i == 0 && hand.points) {
