@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <map>
+#include <optional>
 
 #include "Data/Models/game_data.h"
 #include "Platform/Core/hash.h"
@@ -248,22 +249,34 @@ void RetroRoomDecor::_peel(Dressing& dressing, const Wall& wall) {
 }
 
 void RetroRoomDecor::_hang_up(Dressing& dressing, const Wall& wall, const std::vector<Stand>& stands) {
-    constexpr double FIRST = 0.9, HALF = 0.3;
-    for (double u = FIRST; u < wall.length - 0.6; u += dressing.niches ? 1.15 : 1.6) {
+    constexpr double FIRST = 0.9, HALF = 0.3, APART = 0.06;
+    // How high the furniture before that place is; nothing where nothing may hang.
+    const auto below = [&](double u) -> std::optional<double> {
         const Point at = wall.left + wall.along * u;
         if (dressing.before_window(wall, u - HALF, u + HALF) || !dressing.free(at, 1.6, 1.8))
-            continue;
-        double below = dressing.furnishing.height_before(at + wall.n * 0.3);
+            return {};
+        double highest = dressing.furnishing.height_before(at + wall.n * 0.3);
         for (const Stand& stand : stands)
             if (u > stand.from - 0.4 && u < stand.to + 0.4)
-                below = std::max(below, stand.height);
-        if (below > TALL)
+                highest = std::max(highest, stand.height);
+        return highest > TALL ? std::nullopt : std::optional(highest);
+    };
+    const double step = dressing.niches ? 1.15 : 1.6;
+    double taken = 0;
+    for (double u = FIRST; u < wall.length - 0.6; u += step) {
+        if (!below(u))
             continue;
         const std::string kind = dressing.pick_another();
         if (dressing.look.abandoned && dressing.random.chance(0.25))
             continue;
-        hang(dressing.batch, kind, at, wall.along, wall.n, std::max(bottom_of(kind), below + 0.3),
-             dressing.furnishing.room.height);
+        // Wide things move their neighbours aside.
+        const double half = size(kind).x / 2, middle = std::max(u, taken + APART + half);
+        const std::optional<double> high = below(middle);
+        if (!high || middle > u + step / 2 || middle + half > wall.length)
+            continue;
+        hang(dressing.batch, kind, wall.left + wall.along * middle, wall.along, wall.n,
+             std::max(bottom_of(kind), *high + 0.3), dressing.furnishing.room.height);
+        taken = middle + half;
     }
 }
 
