@@ -125,13 +125,14 @@ void RetroMeshBatch::box(const Rect& ground, double low, double high, const Side
         flat(sides.top.finish, ground, high, sides.top.tile.x);
 }
 
-void RetroMeshBatch::mesh(const Finish& finish, const Mesh& model, const Transform3& place) {
+void RetroMeshBatch::mesh(const Finish& finish, const Mesh& model, const Transform3& place, Size times) {
     std::vector<Vertex3>& triangles = _triangles(finish);
     for (const Mesh::Part& part : model.parts())
         for (size_t i = 0; i + 2 < part.triangles.size(); i += 3) {
             const auto corner = [&](size_t j) {
                 const Vertex3& from = part.triangles[i + j];
-                Vertex3 baked(place(from.place()), place.along(from.normal()).direction(), from.spot());
+                Vertex3 baked(place(from.place()), place.along(from.normal()).direction(),
+                              {from.spot().x * times.x, from.spot().y * times.y});
                 baked.colour = from.colour;
                 return baked;
             };

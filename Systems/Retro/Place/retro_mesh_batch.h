@@ -62,8 +62,8 @@ public:
     void polygon(const Finish& finish, const Polygon& ground, double height, double tile);
     // Never has a lower side.
     void box(const Rect& ground, double low, double high, const Sides& sides);
-    // A model, in one finish for all of it.
-    void mesh(const Finish& finish, const Mesh& model, const Transform3& place);
+    // A model, in one finish for all of it, whose picture lies on it so many times.
+    void mesh(const Finish& finish, const Mesh& model, const Transform3& place, Size times = {1, 1});
 
     // All so far; the batch keeps it.
     Mesh commit(std::string name = {}) const;

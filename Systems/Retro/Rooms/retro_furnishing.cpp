@@ -318,8 +318,8 @@ double RetroFurnishing::aircraft(RetroMeshBatch& batch, const Rect& ground) {
     const bool lies = ground.width >= ground.height;
     const double length = std::max(ground.width, ground.height), span = std::min(ground.width, ground.height);
     const double r = std::clamp(0.09 * span, 0.6, 1.0);
-    const Finish metal = retro_furniture::fabric("painted_metal", RetroAssets::surface("sets/kiosk_garage_wall2"),
-                                                 {0.66f, 0.74f, 0.62f}),
+    const Finish metal = RetroAssets::surface("sheet_metal", {0.6f, 0.66f, 0.52f}),
+                 steel = RetroAssets::surface("sheet_metal", {0.6f, 0.62f, 0.62f}),
                  dark = RetroAssets::color({0.14f, 0.16f, 0.16f});
     const auto placed = [&](double a, double b, double half, double middle = 0) {
         const Point from{a, middle - half}, size{b - a, 2 * half};
@@ -333,16 +333,22 @@ double RetroFurnishing::aircraft(RetroMeshBatch& batch, const Rect& ground) {
     };
     const Point ahead = lies ? Point{-1, 0} : Point{0, -1};
     const auto hull = [&](double a, double b, double front, double back, double height, const Finish& finish) {
+        // A sheet is about a metre wide.
+        const Size sheets{std::max(1.0, std::round(M_PI * back)), std::max(0.5, (b - a) * length / 2)};
         batch.mesh(finish, shapes::cylinder({.bottom = back, .top = front, .height = (b - a) * length, .sides = 12}),
                    Transform3::shift(raised(ground.center() - ahead * ((a + b) / 2 * length), height)) *
-                       Transform3::turn(lies ? Point3{0, 0, M_PI / 2} : Point3{-M_PI / 2, 0, 0}));
+                       Transform3::turn(lies ? Point3{0, 0, M_PI / 2} : Point3{-M_PI / 2, 0, 0}),
+                   sheets);
     };
     // It tapers toward its tail.
     const auto radius = [r](int i) { return r * (1 - 0.16 * i); };
     for (int i = 0; i < 5; i++)
         hull(-0.46 + 0.18 * i, -0.46 + 0.18 * (i + 1), radius(i), radius(i + 1), 1.1 + r + (r - radius(i)) * 0.4,
              metal);
-    hull(-0.5, -0.46, 0.25 * r, radius(0), 1.1 + r, dark);
+    // Cylinders within their ring, and the cap of the propeller.
+    hull(-0.475, -0.46, 0.86 * r, r, 1.1 + r, steel);
+    hull(-0.478, -0.475, 0.7 * r, 0.7 * r, 1.1 + r, dark);
+    hull(-0.5, -0.478, 0.08 * r, 0.3 * r, 1.1 + r, RetroAssets::surface("sheet_metal", {0.75f, 0.3f, 0.24f}));
     // The cockpit's glass, in the frame between its panes.
     const Finish glass = RetroAssets::color({0.1f, 0.15f, 0.19f});
     const double pane = 0.72 * r, back = 1.1 + 1.62 * r;
@@ -351,18 +357,48 @@ double RetroFurnishing::aircraft(RetroMeshBatch& batch, const Rect& ground) {
     hull(-0.17, -0.12, pane, 0.4 * pane, back, metal);
     for (const double frame : {-0.25, -0.21, -0.17})
         hull(frame - 0.004, frame + 0.004, 1.05 * pane, 1.05 * pane, back, metal);
-    const Point nose = ground.center() + ahead * (0.5 * length);
-    const Size blade = lies ? Size{0.05, 0.2} : Size{0.2, 0.05};
-    RetroMeshBatch::Sides blades = RetroMeshBatch::sides(dark, {1, 1});
-    blades.top = {dark, {1, 1}};
-    batch.box({nose - blade / 2, blade}, 0.35, 1.85 + 2 * r, blades);
+    // It stopped a little aslant. Each blade is widest in its middle, its tip yellow.
+    const Point nose = ground.center() + ahead * (0.49 * length), aside{-ahead.y, ahead.x};
+    const Finish tip = RetroAssets::color({0.8f, 0.62f, 0.2f});
+    struct Cut {
+        double out, half;
+    };
+    constexpr Cut BLADE[] = {{0.12, 0.06}, {0.5, 0.13}, {0.86, 0.11}, {1, 0.06}};
+    for (const double turn : {0.35, 0.35 + M_PI}) {
+        const auto at = [&](double out, double half) {
+            const double across = out * std::sin(turn) + half * std::cos(turn),
+                         up = out * std::cos(turn) - half * std::sin(turn);
+            return raised(nose + aside * across, 1.1 + r + up);
+        };
+        for (size_t i = 0; i + 1 < std::size(BLADE); i++) {
+            const auto [near, wide] = BLADE[i];
+            const auto [far, narrow] = BLADE[i + 1];
+            const double reach = r + 0.75;
+            batch.quad3(
+                i == 2 ? tip : dark,
+                {at(far * reach, -narrow), at(far * reach, narrow), at(near * reach, wide), at(near * reach, -wide)},
+                {1, 1});
+        }
+    }
     part(-0.12, 0.07, 0.47 * span, 1.45, 1.55, metal);
     const double tail = 1.1 + r + (r - radius(4)) * 0.4;
     part(0.34, 0.45, 0.2 * span, tail - 0.04, tail + 0.04, metal);
     const double top = 1.1 + 2 * r + 1.6;
     part(0.33, 0.46, 0.06, 1.1 + r, top, metal);
-    for (const Point leg : {Point{-0.35 * length, 0}, {-0.02 * length, -0.2 * span}, {-0.02 * length, 0.2 * span}})
-        batch.box(placed(leg.x - 0.08, leg.x + 0.08, 0.08, leg.y), 0, 1.15, RetroMeshBatch::sides(dark, {1, 1}));
+    constexpr double WHEEL = 0.3;
+    struct Leg {
+        double along, across, high;
+    };
+    for (const Leg leg : {Leg{-0.35, 0, 1.15}, {-0.02, -0.2, 1.46}, {-0.02, 0.2, 1.46}}) {
+        batch.box(placed(leg.along * length - 0.05, leg.along * length + 0.05, 0.05, leg.across * span), WHEEL,
+                  leg.high, RetroMeshBatch::sides(steel, {1, 1}));
+        const Point foot = ground.center() - ahead * (leg.along * length) + aside * (leg.across * span + 0.14);
+        const Transform3 axle = Transform3::turn(lies ? Point3{M_PI / 2, 0, 0} : Point3{0, 0, M_PI / 2});
+        batch.mesh(dark, shapes::cylinder({.bottom = WHEEL, .top = WHEEL, .height = 0.16, .sides = 12}),
+                   Transform3::shift(raised(foot, WHEEL)) * axle);
+        batch.mesh(steel, shapes::cylinder({.bottom = 0.13, .top = 0.13, .height = 0.2, .sides = 8}),
+                   Transform3::shift(raised(foot, WHEEL)) * axle);
+    }
     return top;
 }
 

@@ -201,12 +201,21 @@ double heater(Unit& unit, const Stuff& stuff, std::string_view, Cell, double cei
     return 2.35;
 }
 
+// A drum with flanges that lies in two saddles, and a red wheel on its axle.
 double pump(Unit& unit, const Stuff& stuff, std::string_view, Cell, double ceiling) {
-    unit.part({0.05, 0.1, 0.9, 0.8}, 0, 0.3, stuff.plain);
-    unit.roll({0.35, 0.5}, 0.45, 0.85, 1.2, stuff.painted);
+    const Finish sheets = RetroAssets::surface("sheet_metal", {0.62f, 0.74f, 0.72f});
+    unit.part({0.05, 0.1, 0.9, 0.8}, 0, 0.3, RetroAssets::surface("plaster"));
+    unit.roll({0.35, 0.5}, 0.45, 0.85, 1.2, sheets);
+    for (const double u : {0.15, 0.35, 0.55})
+        unit.roll({u, 0.5}, 0.49, 0.85, 0.07, stuff.iron);
+    for (const double u : {0.22, 0.44})
+        unit.part({u, 0.3, 0.05, 0.4}, 0.3, 0.6, stuff.iron);
+    unit.roll({0.68, 0.5}, 0.07, 0.95, 0.9, stuff.metal);
     unit.roll({0.8, 0.5}, 0.62, 0.95, 0.14, red());
+    unit.roll({0.8, 0.5}, 0.16, 0.95, 0.26, stuff.iron);
+    unit.part({0.74, 0.44, 0.02, 0.12}, 0.3, 0.95, stuff.iron);
     unit.part({0.25, 0.3, 0.2, 0.4}, 1.25, 1.55, stuff.panel);
-    unit.drum({0.15, 0.2}, 0.14, 0, ceiling, stuff.painted);
+    unit.drum({0.15, 0.2}, 0.14, 0, ceiling, sheets);
     return 1.6;
 }
 

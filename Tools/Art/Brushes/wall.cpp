@@ -1,7 +1,8 @@
 // What walls, roofs and floors are made of, lit from the upper left and repeated without a seam.
 //   size     [width, height] (128, 128)
 //   layers   [{…}, …], the later over the earlier where they lie:
-//     of       "logs", "boards", "planks" (boards that lie), "bricks", "panels", "waves" (of slate or tin), "tiles",
+//     of       "logs", "boards", "planks" (boards that lie), "bricks", "panels", "sheets" (riveted), "waves" (of slate
+//     or tin), "tiles",
 //              "plaster"
 //     in       materials: each piece takes one of them
 //     piece    [width, height] in pixels; rows of bricks, panels and tiles are moved by half a piece
@@ -78,6 +79,15 @@ private:
         return light;
     }
 
+    // How much lighter it is there for a row of rivets beside both edges that lie across.
+    static double _rivet(double across, double along, double wide) {
+        constexpr double INSET = 4, APART = 8;
+        const double from_edge = std::min(across, wide - 1 - across), place = along - std::floor(along / APART) * APART;
+        if (std::abs(from_edge - INSET) >= 1 || place >= 2)
+            return 0;
+        return from_edge < INSET && place < 1 ? 0.3 : -0.18;
+    }
+
     Grain _grain(const std::string& of, int x, int y, double wide, double high, double joint, uint32_t seed) const {
         const double rows = std::floor(y / high), down = y - rows * high;
         Grain grain;
@@ -107,12 +117,14 @@ private:
         } else if (of == "plaster") {
             grain.light = 0.5 + (_patches(40, 40, seed + 1).at(x, y) - 0.5) * 0.24 +
                           (_patches(7, 7, seed + 2).at(x, y) - 0.5) * 0.12;
-        } else if (of == "bricks" || of == "panels" || of == "tiles") {
+        } else if (of == "bricks" || of == "panels" || of == "sheets" || of == "tiles") {
             const double moved = x + (static_cast<int64_t>(rows) % 2 != 0 ? wide / 2 : 0);
             const double column = std::floor(moved / wide), across = moved - column * wide;
             const auto last = std::max<int64_t>(1, std::lround(_width / wide));
             grain.piece = static_cast<uint32_t>(static_cast<int64_t>(column) % last) + static_cast<uint32_t>(rows) * 53;
             grain.light = 0.5 + edges(across, down, wide, high) + (_patches(5, 4, seed + 1).at(x, y) - 0.5) * 0.16;
+            if (of == "sheets")
+                grain.light += _rivet(across, down, wide) + _rivet(down, across, high);
             if (of == "tiles")
                 grain.light += 0.22 - 0.4 * down / high;
             grain.gap = across >= wide - 1 || down >= high - 1;
