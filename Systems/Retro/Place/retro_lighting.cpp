@@ -75,7 +75,11 @@ Finish RetroLighting::window_glass(std::string_view kind, uint32_t seed, const W
 }
 
 Finish RetroLighting::lit(const Finish& glass) {
-    _lit_windows.push_back(glowing(glass, WINDOW_LIGHT));
+    return lit(glass, WINDOW_LIGHT);
+}
+
+Finish RetroLighting::lit(const Finish& glass, const Colour& glow) {
+    _lit_windows.push_back(glowing(glass, glow));
     return _lit_windows.back();
 }
 

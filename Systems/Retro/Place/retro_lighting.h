@@ -25,8 +25,9 @@ public:
     WindowLook window_look(const Value& owner) const;
     // A pane of a kind of window; none where it has no pictures. What shines is shared by all panes alike.
     Finish window_glass(std::string_view kind, uint32_t seed, const WindowLook& look);
-    // A copy of any glass that glows at night.
+    // A copy of any glass that glows at night, like a window unless it has a colour of its own.
     Finish lit(const Finish& glass);
+    Finish lit(const Finish& glass, const Colour& glow);
     std::string town_window(std::string_view title, int floors) const;
     // By day, light falls in from outside: windows seen from within, and what shines through them.
     void add_daylight(PointLight* light);

@@ -59,7 +59,7 @@ void RetroTownMarks::add(RetroMeshBatch& batch, const DoorFace& face, double hei
 // Half columns over the whole height, below a gable.
 void RetroTownMarks::_columns(const Wall& wall) {
     constexpr double DEEP = 0.24, WIDE = 0.3, RISE = 1.3;
-    const Finish white = RetroAssets::color({0.8f, 0.77f, 0.69f});
+    const Finish white = _kit.facade("izba_white", "wall", plain({0.8f, 0.77f, 0.69f}));
     const double half = wall.face.span / 2 - 0.6, height = std::max(wall.height, OVER_SIGN);
     // The board over the door stays free.
     for (const double at : {-1.0, -0.66, 0.66, 1.0}) {
@@ -102,8 +102,8 @@ void RetroTownMarks::_clock(const Wall& wall) {
 // Tubes along the roof and around the board; they shine in the evening.
 void RetroTownMarks::_neon(const Wall& wall) {
     const double half = wall.face.span / 2 - 0.3, top = std::max(wall.height, OVER_SIGN);
-    const Finish red = _place.lighting->lit(RetroAssets::color({1, 0.25f, 0.35f})),
-                 blue = _place.lighting->lit(RetroAssets::color({0.3f, 0.75f, 1}));
+    const auto neon = [this](const Colour& colour) { return _place.lighting->lit(RetroAssets::color(colour), colour); };
+    const Finish red = neon({1, 0.25f, 0.35f}), blue = neon({0.3f, 0.75f, 1});
     const auto tube = [&](const Finish& finish, double from, double to, double low, double high) {
         wall.batch.box(wall.ground(from, to, 0.05, 0.16), low, high, all_sides(finish));
     };
@@ -130,7 +130,7 @@ void RetroTownMarks::_balcony(const Wall& wall) {
     for (const WallOpening& window : wall.windows)
         if (window.side == wall.face.side && window.level >= 1 && window.column % 2 == 0)
             retro_facade::balcony(_kit.trims, window.c, window.along, window.n, window.v0 - 0.04, 2.4, 1,
-                                  retro_facade::SCREEN);
+                                  retro_facade::RAILING);
 }
 
 void RetroTownMarks::_star(const Wall& wall) {
