@@ -12,11 +12,13 @@
 
 namespace {
 
-// Wrong passwords from one address in a minute: for one login, and for all. Whoever has no login yet, or has forgotten
-// it, gets as many codes there as one login has attempts.
-constexpr int64_t MOST_ATTEMPTS = 10, MOST_FOR_ALL = 60;
+// Wrong passwords from one address in a minute: for one login, and for all. And the codes that people get there who
+// have no login yet, or have forgotten it.
+constexpr int64_t MOST_ATTEMPTS = 10, MOST_FOR_ALL = 60, MOST_CODES = 30;
 // Bytes.
 constexpr size_t LONGEST_ADDRESS = 254;
+// Of one account that are good at the same time: the oldest end.
+constexpr int64_t MOST_LOGINS = 100;
 
 Value recent_attempts(game& all, const std::string& name, const std::string& from) {
     return all.kept.row(
@@ -31,8 +33,8 @@ void note_attempt(game& all, const std::string& name) {
 }
 
 bool asks_for_too_many_codes(game& all, const call& request) {
-    const std::string from = '@' + request.from, name = "code" + from;
-    if (recent_attempts(all, name, from)["own"].whole() >= MOST_ATTEMPTS)
+    const std::string name = "code for " + request.from;
+    if (recent_attempts(all, name, name)["own"].whole() >= MOST_CODES)
         return true;
     note_attempt(all, name);
     return false;
@@ -230,6 +232,10 @@ answer accounts::log_in(game& all, const call& request) {
     const std::string token = random_hex(32);
     all.kept.change("INSERT INTO sessions (token, account, created_at) VALUES (?, ?, ?)",
                     {token_digest(token), account["id"], all.now()});
+    all.kept.change(
+        "DELETE FROM sessions WHERE account = ?1 AND created_at < "
+        "(SELECT created_at FROM sessions WHERE account = ?1 ORDER BY created_at DESC LIMIT 1 OFFSET ?2)",
+        {account["id"], MOST_LOGINS - 1});
     return {200, Value::record({{"access_token", token}})};
 }
 

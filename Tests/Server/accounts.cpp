@@ -153,7 +153,7 @@ TEST(accounts, strangers_get_few_codes_and_no_letters) {
         Clock::move(61);
     }
     EXPECT_TRUE(user_files::list(game.folder + "/mail").empty());
-    for (int i = 0; i < 10; i++)
+    for (int i = 0; i < 30; i++)
         EXPECT_EQ(start("Никто-" + std::to_string(i))["error"].text(), "");
     EXPECT_EQ(start("Никто")["error"].text(), "too_many_attempts");
     Clock::move(61);
