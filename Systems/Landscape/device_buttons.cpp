@@ -63,7 +63,7 @@ field_corner::field_corner(device_buttons& buttons, Control& area) : Layer(NUMBE
     _pair.character->find<Art>("Sign")->set_shift({0, -RAISED});
     auto* caption = _pair.character->add(FieldTheme::label("Персонаж"));
     caption->set_mark(text_scale::CATEGORY, "fixed");
-    caption->override("font_size", 17.0);
+    caption->override("font_size", 20.0);
     caption->set_align(Align::center, Fill::end);
     caption->fill_parent({0, 0, 0, 5});
     area.resized.connect(this, [this] { relayout(); });
