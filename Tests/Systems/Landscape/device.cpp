@@ -6,11 +6,13 @@
 #include "Platform/Interface/range.h"
 #include "Systems/Crafting/landscape_professions.h"
 #include "Systems/Landscape/landscape_screen.h"
+#include "Systems/Landscape/openers.h"
 #include "Systems/Landscape/rename_dialog.h"
 #include "Systems/Landscape/retro_device.h"
 #include "Systems/Landscape/vovezev_os.h"
 #include "Systems/Settings/landscape_menu.h"
 #include "Systems/Settings/runtime_settings.h"
+#include "Systems/Trading/landscape_merchant.h"
 #include "Systems/UI/event_toasts.h"
 #include "Systems/UI/text_scale.h"
 #include "Systems/UI/ui_theme.h"
@@ -317,6 +319,18 @@ TEST_F(device, keeps_its_way_back_clear_of_notices) {
     EXPECT_GE(notice->window_area().x, screen->find<Button>("VovezevBack")->window_area().right());
     select("map");
     EXPECT_EQ(notice->window_area().x, usual);
+}
+
+TEST_F(device, pins_a_merchants_tabs_below_his_tasks_alone) {
+    open(calm);
+    Control* pinned = nullptr;
+    screen->footer_requested.connect(screen, [&pinned](Control* footer) { pinned = footer; });
+    screen->doors().open_merchant("beken");
+    dynamic_cast<landscape_merchant&>(*screen->page()).quests_requested.emit();
+    ASSERT_TRUE(pinned);
+    dynamic_cast<Button&>(*pinned->children()[0]).click();
+    EXPECT_TRUE(dynamic_cast<landscape_merchant*>(screen->page()));
+    EXPECT_FALSE(pinned);
 }
 
 TEST_F(device, tells_a_parked_field_how_its_requests_ended) {
