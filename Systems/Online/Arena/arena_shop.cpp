@@ -19,7 +19,7 @@ using namespace arena_layout;
 namespace {
 
 constexpr double TOKEN = 36, ICON = 72, TILE = 420;
-constexpr Size QUESTION{560, 300};
+constexpr Size QUESTION{560, 380};
 
 class supply_tile : public Panel {
 public:
