@@ -201,7 +201,12 @@ Size RetroLoadingScreen::_extent(Size window) const {
 void RetroLoadingScreen::_lay_out() {
     if (!_strip || size().x <= 0 || size().y <= 0)
         return;
-    const double pixels = window_pixels(*this);
+    double pixels = window_pixels(*this);
+    // On a phone the whole device is enlarged: whole pixels of the glass may make the larger picture.
+    const double sharp = pixels * to_window().a;
+    const auto unit_at = [this](double scale) { return scale_for(size() * scale, _extent(size() * scale)) / scale; };
+    if (unit_at(sharp) > unit_at(pixels))
+        pixels = sharp;
     const Size extent = _extent(size() * pixels);
     _at = Layout();
     _at.unit = scale_for(size() * pixels, extent) / pixels;
