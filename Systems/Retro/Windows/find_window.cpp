@@ -1,5 +1,6 @@
 #include "Systems/Retro/Windows/find_window.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "Data/Models/inventory_capacity.h"
@@ -8,6 +9,7 @@
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Retro/Windows/retro_loot.h"
 #include "Systems/UI/notification_layout.h"
+#include "Systems/UI/text_scale.h"
 
 namespace {
 
@@ -93,8 +95,6 @@ bool find_window::show() {
         _rows->clear();
         for (const Value& item : items.items())
             _rows->add(_row(item));
-        const double most = std::max(ROW, safe_layout::rect().height / _holder->factor() - 330);
-        _list->set_least(0, std::clamp(static_cast<double>(std::min<size_t>(4, items.size())) * ROW, ROW, most));
     }
     _weight->set_text(worded("Рюкзак: %s из %s", inventory_capacity::format_mass(inventory_capacity::used(profile)),
                              inventory_capacity::format_mass(inventory_capacity::maximum(profile))));
@@ -125,7 +125,12 @@ void find_window::_place() {
     if (!_holder)
         return;
     const Rect safe = safe_layout::rect().grown(-EDGE);
-    const double width = _holder->width_needed(), height = _holder->height_needed(width);
+    const double width = _holder->width_needed(), factor = _holder->factor();
+    // Four finds, or as many as there is room for beside the rest.
+    const double others = _holder->height_needed(width) / factor - _list->least().y;
+    const double wanted = ROW * text_scale::factor() * static_cast<double>(std::min<size_t>(4, _items.size()));
+    _list->set_least(0, std::max(ROW, std::min(wanted, std::floor(safe.height / factor - others))));
+    const double height = _holder->height_needed(width);
     _holder->put({safe.x, safe.y + std::max(0.0, (safe.height - height) / 2), width, height});
     notification_layout::cover_left(_name, safe.x + width);
 }
