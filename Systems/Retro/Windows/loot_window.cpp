@@ -21,6 +21,8 @@
 namespace {
 
 constexpr double FINDS_WIDTH = 540, PACK_WIDTH = 500, ROW = 92, GAP = 6, SLOT = 84, SLOT_ICON = 76;
+// The panels with all that lies beside them.
+constexpr double BOTH = 1124;
 // What is seen of the finds at once: four rows.
 constexpr double MOST_SEEN = 430;
 constexpr int SLOTS = 20, COLUMNS = 5;
@@ -52,12 +54,14 @@ loot_window::loot_window(Value profile, const Value& loot, std::string from)
 }
 
 void loot_window::assemble() {
-    _finds_holder = add(retro_loot::enlarged(_finds_panel()));
+    // Both stand side by side in a narrow window, too.
+    const double scale = std::min(1.0, safe_layout::rect().width / BOTH);
+    _finds_holder = add(retro_loot::enlarged(_finds_panel(), Fill::start, scale));
     // There is no room between them on a phone: news waits until one has chosen.
     if (safe_layout::phone())
         join_group(event_toasts::HOLDS);
     add<Control>()->set_stretch(1);
-    add(retro_loot::enlarged(_backpack_panel(), Fill::end));
+    add(retro_loot::enlarged(_backpack_panel(), Fill::end, scale));
     _refresh();
     resized.connect(this, &loot_window::_fit);
     _rows->resized.connect(this, &loot_window::_fit);

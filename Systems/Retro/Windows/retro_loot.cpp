@@ -2,8 +2,8 @@
 
 #include "Systems/UI/safe_layout.h"
 
-Held<Scaled> retro_loot::enlarged(Held<Control> panel, Fill across) {
-    auto holder = make<Scaled>(safe_layout::phone() ? PHONE_SCALE : 1);
+Held<Scaled> retro_loot::enlarged(Held<Control> panel, Fill across, double on_desktop) {
+    auto holder = make<Scaled>(safe_layout::phone() ? PHONE_SCALE : on_desktop);
     holder->set_name(panel->name() + "Holder");
     holder->set_fill(across, Fill::start);
     holder->add(std::move(panel));
