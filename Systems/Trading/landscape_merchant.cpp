@@ -15,6 +15,7 @@
 #include "Platform/Interface/confirm_window.h"
 #include "Platform/Interface/popup.h"
 #include "Platform/Interface/shown_list.h"
+#include "Platform/Interface/surface.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Trading/market_presentation.h"
 #include "Systems/Trading/npc_rumors.h"
@@ -198,6 +199,8 @@ void landscape_merchant::_open_categories() {
     drawer->set_closes_outside(true);
     selection(*_categories, true);
     drawer->left_tree.connect(_categories, [this] { selection(*_categories, false); });
+    // Its button would stand elsewhere.
+    WindowSurface::current()->window_resized.connect(drawer, [drawer] { drawer->dismiss(); });
     auto* plate = drawer->add<Panel>();
     plate->set_name("MerchantCategoryMenu");
     plate->set_style(plaque(0));
