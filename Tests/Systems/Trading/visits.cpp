@@ -65,6 +65,11 @@ TEST_P(visits, end_as_they_were_promised) {
     EXPECT_FALSE(player.see("TradeAction")->enabled());
     player.wait(1);
     EXPECT_TRUE(player.see("TradeAction")->enabled());
+    player.press("Задания");
+    ASSERT_TRUE(player.until([&] { return player.sees("MerchantQuestTabs"); }));
+    player.press("Купить");
+    ASSERT_TRUE(player.until([&] { return player.sees("TradeAction"); }));
+    EXPECT_FALSE(player.sees("MerchantQuestTabs"));
 
     visit("serega_shmilts", R"({"stew":3})", R"([[["rubles"],1000]])");
     player.press("Service_bank");
