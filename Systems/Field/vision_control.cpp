@@ -63,6 +63,9 @@ public:
         }
         battery = body->add(button("Заменить батарейку"));
         battery->set_name("ChangeBattery");
+        // What can be chosen has narrower margins.
+        for (soft_button* row : {rows[0], rows[1], battery})
+            row->set_least(0, 56);
     }
 };
 
