@@ -27,10 +27,14 @@ double incoming(const Value& profile, const Value& enemy) {
     return double(adventure_model::incoming(facing));
 }
 
+const Value& habits_of(const Value& enemy) {
+    const Value& behaviors = game_data::parsed("enemy_behaviors.json");
+    return behaviors["archetypes"][behaviors["enemies"][enemy["id"].view()].view()];
+}
+
 // What its weak moments add to all that hits it, between its attacks and after a row of them.
 double opened(const Value& enemy) {
-    const Value& behaviors = game_data::parsed("enemy_behaviors.json");
-    const Value& its = behaviors["archetypes"][behaviors["enemies"][enemy["id"].view()].view()];
+    const Value& its = habits_of(enemy);
     if (its["open"].real(1) == 1)
         return 1;
     double windup = 0;
@@ -45,7 +49,9 @@ double opened(const Value& enemy) {
 double Arm::shots(const Value& enemy) const {
     const double resisted = enemy["resistances"][type].real() / 100;
     const double needed = std::ceil(enemy["health"].real() / std::max(1.0, damage * (1 - resisted) * opened(enemy)));
-    return needed / (blade() ? habits::BLOWS_HIT : habits::SHOTS_HIT);
+    return needed / (blade()                         ? habits::BLOWS_HIT
+                     : enemy["world_boss"].boolean() ? habits::BOSS_SHOTS_HIT
+                                                     : habits::SHOTS_HIT);
 }
 
 double Arm::seconds(const Value& enemy) const {
@@ -93,7 +99,7 @@ Forecast fight::forecast(const Value& profile, const Arm& arm, const Value& enem
     std::vector<Value> standing = members(enemy);
     std::vector<double> blows;
     for (const Value& member : standing)
-        blows.push_back(incoming(profile, member));
+        blows.push_back(incoming(profile, member) * (boss ? habits_of(member)["hits"].real(1) : 1));
 
     Forecast forecast = {.arm = &arm};
     if (!arm.blade())

@@ -25,6 +25,8 @@ constexpr double ASIDE = 60;
 
 constexpr double SHOTS_HIT = 0.6;
 constexpr double BLOWS_HIT = 0.85;
+// Of those at somebody as large as a house.
+constexpr double BOSS_SHOTS_HIT = 0.95;
 // An enemy strikes so often, and half of that lands; what a boss is about to do can be seen.
 constexpr double ENEMY_STRIKES = 1.7;
 constexpr double ENEMY_HITS = 0.5;

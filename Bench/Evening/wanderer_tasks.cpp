@@ -74,8 +74,13 @@ void Wanderer::_plan_stage(Plans& plans, const Value& quest, const Value& stage)
     for (const Value& tower : stage["radio_towers"].items())
         if (!_towers.contains(tower.text()))
             add(_plan_repair(tower.text()));
-    if (const std::string boss = stage["boss"].text(); !boss.empty() && !_bosses.contains(boss))
+    if (const std::string boss = stage["boss"].text(); !boss.empty() && !_bosses.contains(boss)) {
         add(_plan_attack(boss, ""));
+        // Nobody waits until he happens to pass by a shop.
+        for (const Arm& arm : _arms)
+            if (const double missing = _for_boss(arm) - _has(arm.ammo); missing > 0)
+                add(_plan_find(stage, arm.ammo, missing));
+    }
     if (!done)
         return;
     const Spot teller = ways::of_person(stage["npc"].view());
