@@ -12,6 +12,7 @@
 #include "Systems/Field/enemy_status.h"
 #include "Systems/Retro/Figures/retro_actor.h"
 #include "Systems/Retro/View/retro_field.h"
+#include "Systems/Retro/View/retro_status.h"
 #include "Systems/Retro/Windows/retro_loot.h"
 
 namespace {
@@ -25,6 +26,8 @@ constexpr Size ROOM{380, 60};
 constexpr double EDGE = 8;
 // The height of the mark of awareness, and how far apart, in field units, those of one group stand.
 constexpr double MARK = 30, GROUP = 700;
+// How far a call gives way to plates, and what is left between them.
+constexpr double MOST_UP = 200, GAP = 14;
 
 }
 
@@ -131,5 +134,8 @@ void retro_barks::_place(Bark& bark, std::string_view enemy) {
     const Value body = enemy_status::shown_body(*_field.canvas, _field.canvas->enemy_rows.find(enemy)->second);
     if (!body.is_null())
         at.y = enemy_status::layout(body, size(), {at, {}, {}}).awareness.y - MARK;
+    // Nor does he cover the names of those beside him.
+    const Rect words = {at.x - ROOM.x / 2, at.y - ROOM.y, ROOM.x, ROOM.y + GAP};
+    at.y = retro_status::free_above(words, _status.plates(), MOST_UP).value_or(words.bottom()) - GAP;
     place_bubble(*bark.label, at);
 }

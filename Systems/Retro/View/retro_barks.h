@@ -9,6 +9,7 @@
 #include "Systems/UI/soft_label.h"
 
 class RetroField;
+class retro_status;
 class canvas;
 
 class retro_barks : public Control {
@@ -16,7 +17,7 @@ public:
     // Seconds that one is seen, and metres from which on nobody reads it.
     static constexpr double SHOW = 3.5, HEAR = 26;
 
-    explicit retro_barks(const RetroField& field) : _field(field) {}
+    retro_barks(const RetroField& field, const retro_status& status) : _field(field), _status(status) {}
 
     // Whether an enemy can talk, by the id of its body.
     static bool human(std::string_view enemy);
@@ -38,6 +39,7 @@ private:
     void _place(Bark& bark, std::string_view enemy);
 
     const RetroField& _field;
+    const retro_status& _status;
     std::map<std::string, std::string, std::less<>> _awareness;
     std::map<std::string, Bark, std::less<>> _barks;
 };

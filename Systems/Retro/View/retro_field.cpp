@@ -150,7 +150,7 @@ void RetroField::assemble() {
 
     _air = add<retro_air>(*this);
     _status = add<retro_status>(*this);
-    add<retro_barks>(*this);
+    add<retro_barks>(*this, *_status);
     const Layer* under = above<Layer>();
     auto* cover = add<Layer>(std::max(LOADING_LAYER, under ? under->number() + 1 : 0));
     cover->set_name("RetroLoadingLayer");

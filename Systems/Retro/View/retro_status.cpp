@@ -87,7 +87,8 @@ void retro_status::draw(Canvas& canvas) {
     if (!_field.active() || !_field.canvas)
         return;
     _draw_threats(canvas);
-    _draw_people(canvas, _draw_enemies(canvas));
+    _plates = _draw_enemies(canvas);
+    _draw_people(canvas, _plates);
     _draw_search(canvas);
 }
 

@@ -20,6 +20,8 @@ public:
     // An attack on the player came from there, a point of the field.
     void add_threat(Point source);
 
+    // What the plates over enemies cover.
+    const std::vector<Rect>& plates() const { return _plates; }
     // The bottom of the lowest place for a text, from where it is wanted upward, that covers none of those taken.
     // Nothing when that is farther up than `farthest`.
     static std::optional<double> free_above(Rect wanted, std::span<const Rect> taken, double farthest);
@@ -63,6 +65,7 @@ private:
 
     RetroField& _field;
     std::vector<Threat> _threats;
+    std::vector<Rect> _plates;
 };
 
 // The ring that fills while a place is searched; on the view's coarse pixels.
