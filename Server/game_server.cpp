@@ -312,8 +312,9 @@ void game_server::Desk::take(const HttpCall& from, const HttpReply& reply) {
     // While it waits it is a text, which takes the least room.
     _take_turns(head, cut, [this, head, text = from.body, send, cut] {
         call request = head;
-        request.body = text.empty() ? Value() : json::read(text).value_or(Value());
-        if (!text.empty() && !request.body.is_record())
+        if (!text.empty())
+            request.body = json::read(text).value_or(Value());
+        if (!request.body.is_record())
             return send(refusal("invalid_payload"));
         _receive(request, {send, cut});
     });

@@ -172,7 +172,7 @@ private:
                             [self = shared_from_this()](const Error& error, size_t) {
                                 self->_leaving.pop_front();
                                 if (error)
-                                    return;
+                                    return self->_end();
                                 self->_send();
                                 if (self->_leaving.size() < MOST_WAITING && std::exchange(self->_is_deaf, false))
                                     self->_listen();

@@ -185,6 +185,8 @@ answer accounts::confirm(game& all, const call& request) {
 }
 
 answer accounts::resend_code(game& all, const call& request) {
+    if (asks_for_too_many_codes(all, request))
+        return refusal("too_many_attempts", 429);
     codes::Letter letter;
     const codes::Sent sent = codes::resend(all, request.body["request"].view(), letter);
     if (!sent.error.empty())
