@@ -9,6 +9,7 @@
 #include "Platform/Interface/text_table.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Networking/social_service.h"
+#include "Systems/Networking/social_snapshot.h"
 #include "Systems/Online/community_layout.h"
 #include "Systems/Online/community_portrait.h"
 #include "Systems/Online/draft_field.h"
@@ -133,7 +134,7 @@ void landscape_chat::_refresh() {
     if (!same(lines, _lines) && lines != _lines)
         _show_talk(lines);
     _roster->show(
-        Value::list(_people(snapshot)), [](const Value& person) { return person["id"].text(); },
+        Value::list(_people(snapshot)), [](const Value& person) { return social_snapshot::id_text(person["id"]); },
         [](const Value&) { return make<listener_row>(); },
         [connected](listener_row& row, const Value& person) {
             row.show(person, connected && person["online"].boolean(true));
@@ -158,8 +159,8 @@ std::vector<Value> landscape_chat::_people(const Value& snapshot) const {
     const auto add = [&people](const Value& person) {
         if (person.empty())
             return;
-        const auto known =
-            std::ranges::find(people, person["id"], [](const Value& one) -> const Value& { return one["id"]; });
+        const auto known = std::ranges::find(people, social_snapshot::id_text(person["id"]),
+                                             [](const Value& one) { return social_snapshot::id_text(one["id"]); });
         if (known == people.end())
             people.push_back(person);
         else
