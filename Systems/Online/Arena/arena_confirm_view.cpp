@@ -108,9 +108,12 @@ public:
 private:
     // He stands behind his plate and looks over it.
     void _add_person(const Value& card, double height) {
-        constexpr double BEHIND = 4;
+        constexpr double BEHIND = 4, ROOMY = 1700;
         if (!card["equipment"].is_record())
             return;
+        // In a narrow window his head would cover the heading.
+        if (!safe_layout::phone())
+            height *= std::min(1.0, safe_layout::rect().width / ROOMY);
         auto* person = add<retro_portrait>(true);
         person->configure(card["equipment"], card["name"].view());
         person->set_behind(true);
