@@ -134,6 +134,8 @@ std::vector<character*> company::foes(const Value& profile) {
     if (_foe)
         return {_foe};
     std::vector<character*> found;
+    if (!rivals::may_hurt_people(profile))
+        return found;
     _all.people.each([&](character& other) {
         if (other.world == _who.world && social::is_present(_all, other) &&
             rivals::may_hurt(_all, profile, other.profile))

@@ -34,6 +34,10 @@ bool wants_it(const Value& profile) {
     return pvp_model::state(profile)["enabled"].boolean();
 }
 
+bool is_open_to_all(std::string_view map) {
+    return map == gang_model::rules()["hq"]["lands"].view();
+}
+
 bool is_green(const Value& profile) {
     const Value& travel = profile["travel"];
     return !gang_model::green_at(travel["map_id"].view(), travel["cordon"]["room"].view(), geometry::position(profile))
@@ -64,17 +68,20 @@ bool rivals::is_peaceful(std::string_view map, std::string_view room) {
            geometry::room_data(room, map)["safe_zone"].boolean();
 }
 
+bool rivals::may_hurt_people(const Value& one) {
+    const std::string_view map = one["travel"]["map_id"].view();
+    return (is_open_to_all(map) || wants_it(one)) && geometry::active(map) && field::lives(one) &&
+           !is_peaceful(map, one["travel"]["cordon"]["room"].view());
+}
+
 bool rivals::may_hurt(game& all, const Value& one, const Value& other) {
     const Value &here = one["travel"], &there = other["travel"];
-    const std::string_view map = here["map_id"].view(), room = here["cordon"]["room"].view();
     // A room beside a road is another one for everybody who steps aside there.
-    const bool meet = there["map_id"].view() == map && there["cordon"]["room"].view() == room &&
-                      geometry::active(map) && field::lives(one) && field::lives(other);
+    const bool meet = there["map_id"] == here["map_id"] && there["cordon"]["room"] == here["cordon"]["room"];
     if (!meet || one["id"] == other["id"] || other["health"].whole() <= 0 || duels::active(all, other["id"].view()))
         return false;
-    const bool is_open =
-        map == gang_model::rules()["hq"]["lands"].view() ? is_fair_game(one, other) : wants_it(one) && wants_it(other);
-    return is_open && !is_peaceful(map, room) && !are_together(all, one, other);
+    const bool is_open = is_open_to_all(here["map_id"].view()) ? is_fair_game(one, other) : wants_it(other);
+    return is_open && field::lives(other) && may_hurt_people(one) && !are_together(all, one, other);
 }
 
 strike_model::Hit rivals::hit(const Value& attacker, const Value& weapon, const Value& victim,

@@ -18,6 +18,8 @@ constexpr double FIGHTS = 120;
 
 // Whether players never hurt each other there.
 bool is_peaceful(std::string_view map, std::string_view room);
+// Whether he may hurt anybody where he is: in a crowd that answers for all at once.
+bool may_hurt_people(const Value& one);
 // Whether one may hurt the other where both are, by their present profiles.
 bool may_hurt(game& all, const Value& one, const Value& other);
 

@@ -165,24 +165,24 @@ Value social::nearby(game& all, const character& who) {
         character* who;
     };
     std::vector<Neighbour> found;
-    const auto meet = [&](character& other) {
+    const auto add = [&](character& other) {
         const double away = to_point(other.profile["travel"]["position"]).distance(to_point(travel["position"]));
         found.push_back({away * (places.contains(other.id) ? SHOWN_ALREADY : 1), &other});
     };
     all.people.each([&](character& other) {
         if ((other.account || bot_body::is_out(other, all.now())) && other.id != who.id && other.world == who.world &&
-            whereabouts::meet(who.profile, other.profile))
-            meet(other);
+            other.profile["travel"]["map_id"] == travel["map_id"])
+            add(other);
     });
     for (character* bot : bots::on(all, who.world, travel["map_id"].view()))
-        if (whereabouts::meet(who.profile, bot->profile))
-            meet(*bot);
+        add(*bot);
     std::ranges::sort(found, {}, &Neighbour::away);
     std::vector<Value> players;
     for (const Neighbour& one : found) {
         if (players.size() >= MOST_NEARBY)
             break;
-        if (!is_present(all, *one.who) || duels::active(all, one.who->id))
+        if (!whereabouts::meet(who.profile, one.who->profile) || !is_present(all, *one.who) ||
+            duels::active(all, one.who->id))
             continue;
         Value row = look(*one.who);
         row.set("distance_km", distance_km(who.profile, one.who->profile));
