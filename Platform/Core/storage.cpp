@@ -92,7 +92,9 @@ const Entry* Storage::find(std::string_view key) const {
     const uint32_t hash = slots ? key_hash(key) : 0;
     if (key.size() > ShortText::LONGEST)
         return search(hash, [key](const Value& other) { return other.view() == key; });
-    return search(hash, [wanted = Value(key)](const Value& other) { return same(other, wanted); });
+    return search(hash, [wanted = ShortText(key)](const Value& other) {
+        return other._words[0] == wanted.low && other._words[1] == wanted.high;
+    });
 }
 
 bool Storage::append(Value& record, std::string_view key, Value value) {

@@ -71,22 +71,25 @@ Value::~Value() {
 
 Value Value::list(std::initializer_list<Value> items) {
     Value made = Storage::container(Kind::list, static_cast<uint32_t>(items.size()));
+    Storage* storage = Storage::of(made);
     for (const Value& item : items)
-        made.add(item);
+        new (storage->items() + storage->size++) Value(item);
     return made;
 }
 
 Value Value::list(std::vector<Value> items) {
     Value made = Storage::container(Kind::list, static_cast<uint32_t>(items.size()));
+    Storage* storage = Storage::of(made);
     for (Value& item : items)
-        made.add(std::move(item));
+        new (storage->items() + storage->size++) Value(std::move(item));
     return made;
 }
 
 Value Value::record(std::initializer_list<Entry> entries) {
     Value made = Storage::container(Kind::record, static_cast<uint32_t>(entries.size()));
     for (const Entry& entry : entries)
-        Storage::put(made, entry.key.view()) = entry.value;
+        if (!Storage::append(made, entry.key.view(), entry.value))
+            Storage::put(made, entry.key.view()) = entry.value;
     return made;
 }
 
@@ -362,7 +365,9 @@ bool parts_may_equal(const Value& a, const Value& b, std::vector<Pair>& open) {
 
 // A list of open pairs stands in for recursion, so that no depth can exhaust the stack.
 bool operator==(const Value& a, const Value& b) noexcept {
-    std::vector<Pair> open;
+    // Its room is kept: comparing happens all the time.
+    thread_local std::vector<Pair> open;
+    open.clear();
     if (!may_equal(a, b, open))
         return false;
     while (!open.empty()) {
