@@ -1,9 +1,11 @@
 #include "Server/Field/enemy.h"
 
+#include <cstring>
 #include <type_traits>
 
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/points.h"
+#include "Platform/Core/json.h"
 #include "Platform/Core/number.h"
 
 namespace {
@@ -57,6 +59,38 @@ Value written(const Kept& kept) {
         return static_cast<int64_t>(kept);
     else
         return kept;
+}
+
+template <class Number>
+void pack_field(const Number& number, std::string& bytes) {
+    bytes.append(reinterpret_cast<const char*>(&number), sizeof number);
+}
+void pack_field(const std::string& text, std::string& bytes) {
+    pack_field(text.size(), bytes);
+    bytes += text;
+}
+void pack_field(const Value& value, std::string& bytes) {
+    pack_field(json::write(value), bytes);
+}
+
+// What older ones don't hold stays as it is.
+template <class Number>
+void unpack_field(std::string_view& bytes, Number& to) {
+    if (bytes.size() < sizeof to)
+        return;
+    std::memcpy(&to, bytes.data(), sizeof to);
+    bytes.remove_prefix(sizeof to);
+}
+void unpack_field(std::string_view& bytes, std::string& to) {
+    size_t size = 0;
+    unpack_field(bytes, size);
+    to = bytes.substr(0, size);
+    bytes.remove_prefix(to.size());
+}
+void unpack_field(std::string_view& bytes, Value& to) {
+    std::string text;
+    unpack_field(bytes, text);
+    to = json::read(text).value_or(Value());
 }
 
 void read(const Value& kept, std::string& to) {
@@ -114,6 +148,24 @@ enemy enemies::from_value(const Value& kept) {
             read(kept.is_record() ? kept[key] : kept[place], field);
         place++;
     });
+    return one;
+}
+
+void enemies::pack(const enemy& one, std::string& bytes) {
+    const size_t start = bytes.size();
+    pack_field(size_t{0}, bytes);
+    each_field(one, [&](const char*, const auto& field) { pack_field(field, bytes); });
+    const size_t size = bytes.size() - start - sizeof size;
+    std::memcpy(bytes.data() + start, &size, sizeof size);
+}
+
+enemy enemies::unpack(std::string_view& bytes) {
+    enemy one;
+    size_t size = bytes.size();
+    unpack_field(bytes, size);
+    std::string_view its = bytes.substr(0, size);
+    bytes.remove_prefix(its.size());
+    each_field(one, [&](const char*, auto& field) { unpack_field(its, field); });
     return one;
 }
 

@@ -123,6 +123,10 @@ std::vector<Value> members(std::string_view enemy);
 
 Value to_value(const enemy& one);
 enemy from_value(const Value& kept);
+// The same as plain bytes: in a fight all of them are written with every step.
+void pack(const enemy& one, std::string& bytes);
+// Takes the next one from the front of the bytes.
+enemy unpack(std::string_view& bytes);
 // Fills in what isn't kept; false when the definitions no longer know it.
 bool complete(enemy& one);
 // Another one fights it.

@@ -5,6 +5,7 @@
 #include "Data/Models/ecology_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
+#include "Platform/Core/json.h"
 #include "Server/Field/hunt.h"
 #include "Server/Field/ways.h"
 
@@ -24,9 +25,31 @@ const Value& patrols(const field_run& run) {
 }
 
 Value field_run::to_value() const {
-    Value all = Value::list();
+    Value all = Value::list(), kept = _without_enemies();
     for (const enemy& one : enemies)
         all.add(enemies::to_value(one));
+    kept.set("enemies", all);
+    return kept;
+}
+
+std::string field_run::to_text() const {
+    std::string text = json::write(_without_enemies()) + "\n";
+    for (const enemy& one : enemies)
+        enemies::pack(one, text);
+    return text;
+}
+
+field_run field_run::from_text(std::string_view text) {
+    // Older ones are JSON as a whole.
+    const size_t line = std::min(text.find('\n'), text.size());
+    field_run run = from_value(json::read(text.substr(0, line)).value_or(Value()));
+    for (std::string_view bytes = text.substr(std::min(line + 1, text.size())); !bytes.empty();)
+        if (enemy one = enemies::unpack(bytes); enemies::complete(one))
+            run.enemies.push_back(std::move(one));
+    return run;
+}
+
+Value field_run::_without_enemies() const {
     return Value::record({{"map", map},
                           {"room", room},
                           {"step", step},
@@ -35,7 +58,6 @@ Value field_run::to_value() const {
                           {"surprised_at", surprised_at},
                           {"warned_at", warned_at},
                           {"way", way.to_value()},
-                          {"enemies", all},
                           {"back", back},
                           {"angered", angered},
                           {"left", left},

@@ -42,6 +42,8 @@ Value own_row(std::string_view name, Value section) {
     // A fight follows from what `run` keeps of the enemies: it is told anew when somebody asks.
     if (section["encounter"]["phase"].view() == "field")
         section.set("encounter", {});
+    // Shots are seen for a second. When the server has started again, nobody looks for them.
+    section.remove({"cordon", "shot_traces"});
     return section;
 }
 
@@ -148,7 +150,7 @@ character* characters::_read(const Value& row) {
     who.profile = stored;
     // Nobody has one before his first steps.
     const Value field = _kept.row("SELECT run FROM fields WHERE character = ?", {id});
-    who.run = field_run::from_value(json::read(field["run"].text("{}")).value_or(Value()));
+    who.run = field_run::from_text(field["run"].text("{}"));
     bring_up_to_date(stored);
     character& present = _present[id] = std::move(who);
     // What has changed is written down at once: a thing that has moved between two sections must never lie in both.
@@ -281,7 +283,7 @@ void characters::tell(character& who, Value news) {
 void characters::_write_run(const character& who) {
     _kept.change(
         "INSERT INTO fields (character, run) VALUES (?, ?) ON CONFLICT (character) DO UPDATE SET run = excluded.run",
-        {who.id, json::write(who.run.to_value())});
+        {who.id, who.run.to_text()});
 }
 
 void characters::put_state(character& who, std::string_view area, Value state) {

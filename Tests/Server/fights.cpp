@@ -294,12 +294,16 @@ TEST(fights, with_a_boss_of_many_shapes_end_with_the_last) {
 TEST(fights, go_on_from_the_store_alike) {
     fighting_player one(3, 7, "sks", {"marauders_2"});
     one.fight(moves, 4);
-    fighting_player other = one;
-    other.run = field_run::from_value(json::read(json::write(one.run.to_value())).value_or(Value()));
-    for (fighting_player* player : {&one, &other})
+    fighting_player other = one, old = one;
+    other.run = field_run::from_text(one.run.to_text());
+    // Older worlds hold JSON alone.
+    old.run = field_run::from_text(json::write(one.run.to_value()));
+    for (fighting_player* player : {&one, &other, &old})
         player->fight(moves, 6);
-    EXPECT_EQ(json::write(one.profile), json::write(other.profile));
-    EXPECT_EQ(json::write(one.run.to_value()), json::write(other.run.to_value()));
+    for (const fighting_player* player : {&other, &old}) {
+        EXPECT_EQ(json::write(one.profile), json::write(player->profile));
+        EXPECT_EQ(json::write(one.run.to_value()), json::write(player->run.to_value()));
+    }
 }
 
 // Chance comes from character, room and moment alone.
