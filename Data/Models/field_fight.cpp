@@ -11,6 +11,7 @@
 #include "Data/Models/encounter_targets.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
+#include "Data/Models/rows.h"
 #include "Data/Models/world_geometry.h"
 
 namespace {
@@ -78,15 +79,17 @@ bool valid_route(const Value& route) {
     return true;
 }
 
-bool is_body_of(const Value& body, const Value& enemy) {
-    return body["max_health"].is_number() && body["max_health"].real() == enemy["health"].real() &&
-           body["enemy_id"].is_text() && body["enemy_id"].view() == enemy["id"].view() && body["name"].is_text() &&
-           body["name"].view() == enemy["name"].view();
+// What a body repeats of its enemy's definition; a member of a group may leave it to the group's.
+bool is_body_of(const Value& body, const Value& enemy, const Value& group) {
+    const auto its = [&](std::string_view key) -> const Value& { return enemy.has(key) ? enemy[key] : group[key]; };
+    return body["max_health"].is_number() && body["max_health"].real() == its("health").real() &&
+           body["enemy_id"].is_text() && body["enemy_id"].view() == its("id").view() && body["name"].is_text() &&
+           body["name"].view() == its("name").view();
 }
 
-bool valid_body(const Value& body, const Value& enemy, const geometry::Walls& walls) {
+bool valid_body(const Value& body, const Value& enemy, const Value& group, const geometry::Walls& walls) {
     static constexpr std::array TIMES = {"at", "attack_at", "windup_end", "route_at"};
-    return is_body_of(body, enemy) && creature_rig::valid_events(body) &&
+    return is_body_of(body, enemy, group) && creature_rig::valid_events(body) &&
            (!body.has("boss_damage") || valid_boss_damage(body["boss_damage"])) && is_field_point(body["point"]) &&
            is_field_point(body["attack_target"]) && geometry::clear(to_point(body["point"]), walls) &&
            hold_amounts(body, TIMES) && body["direction"].is_whole(0, 7) && body["attack_seq"].is_whole(0, 1000000) &&
@@ -109,13 +112,14 @@ bool valid_order(const Value& field) {
 bool valid_group(const Value& encounter, const Value& enemy, const geometry::Walls& walls) {
     const Value& field = encounter["field"];
     const Value& bodies = field["bodies"];
+    const bool is_merged = encounter["merged"].boolean();
     if (!bodies.is_record() || bodies.size() != encounter["targets"].size())
         return false;
     for (const Value& member : encounter["targets"].items()) {
         const std::string_view id = member["id"].view();
-        const Value& body = bodies[id];
+        const Value &body = bodies[id], row = is_merged ? Value() : rows::find(enemy["targets"], "id", member["id"]);
         if (body["map_id"] != field["map_id"] || body["room"] != field["room"] || body["health"] != member["health"] ||
-            !valid_body(body, encounter_targets::definition(encounter, enemy, id), walls))
+            !valid_body(body, is_merged ? encounter_targets::definition(encounter, enemy, id) : row, enemy, walls))
             return false;
     }
     return valid_order(field);
@@ -137,7 +141,7 @@ bool field_fight::valid(const Value& profile, const Value& encounter, const Valu
     if (!is_fighting_ground(profile["travel"], field) || !valid_hazards(checks::given(field, "hazards", Value::list())))
         return false;
     const geometry::Walls& walls = geometry::walls(field["room"].view(), field["map_id"].view());
-    if (!valid_body(field, enemy, walls))
+    if (!valid_body(field, enemy, {}, walls))
         return false;
     return encounter.has("targets") ? valid_group(encounter, enemy, walls) : !field.has("bodies");
 }

@@ -4,7 +4,6 @@
 
 #include <algorithm>
 
-#include "Data/Models/world_clock.h"
 #include "Platform/Core/number.h"
 #include "Server/Field/ways.h"
 
@@ -199,13 +198,12 @@ bool hunt::_perceives(const enemy& one) const {
     if (_leaves_alone(one))
         return false;
     const double away = one.point.distance(_him->point);
-    const double dark = world_clock::darkness(now);
-    double sight = mix(one.its->sees_by_day, one.its->sees_at_night, dark);
+    double sight = mix(one.its->sees_by_day, one.its->sees_at_night, _darkness);
     const bool faces_him = between((_him->point - one.point).angle(),
                                    geometry::direction(static_cast<int>(one.direction)).angle()) < PI / 2;
     if (!faces_him && !one.hunts())
         sight *= BEHIND;
-    if (dark > 0.5 && one.its->sees_at_night > 0)
+    if (_darkness > 0.5 && one.its->sees_at_night > 0)
         sight = std::max(sight, _him->shines * LAMP_SEEN);
     if (one.hunts())
         sight *= 2;

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "Data/Models/geometry.h"
+#include "Data/Models/world_clock.h"
 #include "Platform/Core/random.h"
 #include "Server/Field/enemy.h"
 
@@ -56,6 +57,7 @@ public:
           _them(std::move(them)),
           _room(std::move(room)),
           _is_village(geometry::room_data(_room.name, _room.map)["safe_zone"].boolean()),
+          _darkness(world_clock::darkness(now)),
           _all(all),
           _chance(chance) {}
 
@@ -126,6 +128,8 @@ private:
     const quarry* _him = _them.data();
     Room _room;
     bool _is_village;
+    // From 0 to 1.
+    double _darkness;
     std::vector<enemy>& _all;
     Random _chance;
 };

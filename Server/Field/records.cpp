@@ -98,11 +98,16 @@ Value made_for_fight(const field_run& run, const enemy& one) {
     return body;
 }
 
-// The record as the client has it, with only those values touched that are others now.
-void update(Value& body, std::initializer_list<Entry> present) {
-    for (const Entry& entry : present)
-        if (!body.has(entry.name()) || body[entry.name()] != entry.value)
-            body.set(entry.name(), entry.value);
+// The record stays as the client has it: only those values are touched that are others now.
+inline void update(Value& body, const char* key, const Value& present) {
+    if (const Value& before = body[key]; before != present || (before.is_null() && !body.has(key)))
+        body.set(key, present);
+}
+
+inline void update(Value& body, const char* key, Point present) {
+    const Value& before = body[key];
+    if (before.size() != 2 || before[0].real() != present.x || before[1].real() != present.y)
+        body.set(key, to_value(present));
 }
 
 bool says_nothing(const Value& value) {
@@ -110,29 +115,29 @@ bool says_nothing(const Value& value) {
 }
 
 // The same with keys that only stand there while they say something.
-void update_rare(Value& body, std::initializer_list<Entry> present) {
-    for (const Entry& entry : present)
-        if (!says_nothing(entry.value))
-            update(body, {entry});
-        else if (body.has(entry.name()))
-            body.remove(entry.name());
+inline void update_rare(Value& body, const char* key, const Value& present) {
+    if (!says_nothing(present))
+        update(body, key, present);
+    else if (body.has(key))
+        body.remove(key);
 }
 
 void update(Value& body, const enemy& one) {
-    update(body, {{"point", to_value(one.point)},
-                  {"direction", one.direction},
-                  {"moving", one.moving},
-                  {"health", one.health},
-                  {"max_health", one.spec["health"]},
-                  {"mode", mode(one)}});
-    update_rare(body, {{"awareness", awareness(one)},
-                       {"contact_radius", one.alive() ? one.its->contact : 0},
-                       {"dormant", one.alive() && !one.is_there()},
-                       {"preparing", one.mood == Mood::coming}});
-    if (!one.alive())
-        update(body, {{"dead_at", hundredths(one.died_at)},
-                      {"corpse_until", hundredths(one.died_at + enemy::LIES)},
-                      {"corpse_id", one.corpse.empty() ? Value() : Value(one.corpse)}});
+    update(body, "point", one.point);
+    update(body, "direction", one.direction);
+    update(body, "moving", one.moving);
+    update(body, "health", one.health);
+    update(body, "max_health", one.spec["health"]);
+    update(body, "mode", mode(one));
+    update_rare(body, "awareness", awareness(one));
+    update_rare(body, "contact_radius", one.alive() ? one.its->contact : 0);
+    update_rare(body, "dormant", one.alive() && !one.is_there());
+    update_rare(body, "preparing", one.mood == Mood::coming);
+    if (one.alive())
+        return;
+    update(body, "dead_at", hundredths(one.died_at));
+    update(body, "corpse_until", hundredths(one.died_at + enemy::LIES));
+    update(body, "corpse_id", one.corpse.empty() ? Value() : Value(one.corpse));
 }
 
 // Whoever leaps or charges is there when it hurts: told by time, and not by where he was at the last answer.
@@ -164,18 +169,18 @@ Value motion(const enemy& one) {
 void update_for_fight(Value& body, const enemy& one) {
     const bool has_aimed = one.windup_started > 0;
     update(body, one);
-    update(body, {{"aim_point", body["point"]},
-                  {"attack_target", to_value(has_aimed ? one.target : one.home)},
-                  {"attack_seq", one.attacks},
-                  {"attack_kind", is_ability(one) && one.mood == Mood::aiming ? "ability" : one.its->kind.c_str()},
-                  {"at", hundredths(one.since)},
-                  {"attack_at", hundredths(one.windup_end)},
-                  {"windup_end", hundredths(one.windup_end)}});
-    update_rare(body,
-                {{"attack_player", one.hunts() ? "player" : ""}, {"windup_started", hundredths(one.windup_started)}});
+    update(body, "aim_point", one.point);
+    update(body, "attack_target", has_aimed ? one.target : one.home);
+    update(body, "attack_seq", one.attacks);
+    update(body, "attack_kind", is_ability(one) && one.mood == Mood::aiming ? "ability" : one.its->kind.c_str());
+    update(body, "at", hundredths(one.since));
+    update(body, "attack_at", hundredths(one.windup_end));
+    update(body, "windup_end", hundredths(one.windup_end));
+    update_rare(body, "attack_player", one.hunts() ? "player" : "");
+    update_rare(body, "windup_started", hundredths(one.windup_started));
     if (one.its->way == habit::Way::shoot && has_aimed)
-        update(body, {{"attack_origin", to_value(one.origin)}});
-    update_rare(body, {{"motion", motion(one)}});
+        update(body, "attack_origin", one.origin);
+    update_rare(body, "motion", motion(one));
 }
 
 // Where something comes down or up.
