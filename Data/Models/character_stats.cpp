@@ -219,7 +219,8 @@ Value character_stats::calculate(const Value& profile) {
 
 void character_stats::refresh(Value& profile) {
     const Value stats = calculate(profile);
-    profile.set("stats", stats);
+    if (stats != profile["stats"])
+        profile.set("stats", stats);
     for (const char* stat : {"health", "stamina"})
         profile.set(stat, std::clamp<int64_t>(profile[stat].whole(), 0, std::max<int64_t>(0, stats[stat].whole())));
 }

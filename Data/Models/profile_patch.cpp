@@ -119,8 +119,12 @@ private:
         if (have_same_keys(before, after)) {
             const auto* older = before.entries().begin();
             for (const Entry& entry : after.entries()) {
+                // Most of it stands as it stood.
+                const Value& was = (older++)->value;
+                if (same(was, entry.value))
+                    continue;
                 _path.push_back(entry.key);
-                compare((older++)->value, entry.value);
+                compare(was, entry.value);
                 _path.pop_back();
             }
             return;
@@ -151,6 +155,8 @@ private:
 
     void compare_items(const Value& before, const Value& after) {
         for (size_t i = 0; i < after.size(); i++) {
+            if (same(before[i], after[i]))
+                continue;
             _path.push_back(i);
             const size_t changes = changed.size(), removals = removed.size();
             compare(before[i], after[i]);
