@@ -20,10 +20,10 @@ constexpr double WALKS = 9;
 constexpr double STANDS = 3;
 constexpr double THROWS_EVERY = 5;
 
-// Between two bands, a bear and eleven bodies in all, and hard to kill.
+// Between two bands, nine bodies in all, and hard to kill.
 constexpr const char* AMONG_ENEMIES = R"([
-    [["location"], "zone_oparino__yurga"], [["travel", "map_id"], "zone_oparino__yurga"],
-    [["travel", "cordon"], {"room": "yard", "point": [3500, 980], "seq": 0}],
+    [["location"], "burned_ozerki"], [["travel", "map_id"], "burned_ozerki"],
+    [["travel", "cordon"], {"room": "yard", "point": [2700, 2170], "seq": 0}],
     [["base_stats", "health"], 9999], [["base_stats", "armor"], 9999], [["health"], 9999]])";
 // A rifle and grenades, in place of what there is to eat.
 constexpr const char* ARMED = R"([
