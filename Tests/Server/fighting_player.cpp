@@ -182,6 +182,15 @@ void fighting_player::_walk(Habit habit) {
         profile.set("stamina", profile["stamina"].whole() - 1);
 }
 
+// Whoever is surprised on his way follows it with his gun a fifth of a second late.
+Point fighting_player::_seen_at(const enemy& target) const {
+    constexpr size_t LATE = 2;
+    const auto place = static_cast<size_t>(&target - run.enemies.data()) + 1;
+    if (!_stops || ways.size() < LATE || ways[ways.size() - LATE].size() <= place)
+        return target.point;
+    return ways[ways.size() - LATE][place];
+}
+
 void fighting_player::_shoot(bool at_hunters) {
     const enemy* target = _nearest(at_hunters);
     field_moment moment{profile, run, now};
@@ -192,7 +201,7 @@ void fighting_player::_shoot(bool at_hunters) {
         now > _ready_at && target && target->point.distance(geometry::position(profile)) < weapon["range"].real();
     if (target) {
         // A hand isn't a vice.
-        const double aim = (target->point - geometry::position(profile)).angle() + _chance.real(-0.13, 0.13);
+        const double aim = (_seen_at(*target) - geometry::position(profile)).angle() + _chance.real(-0.13, 0.13);
         moment.set("aim", aim);
     }
     weapons::pull(moment, {fires}, profile);

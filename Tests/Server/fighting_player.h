@@ -56,6 +56,7 @@ private:
     void _step(Point way, double speed);
     bool _walk_to(Point goal);
     void _bind_up();
+    Point _seen_at(const enemy& target) const;
     void _shoot(bool at_hunters = false);
     const enemy* _nearest(bool hunts = false) const;
 
