@@ -166,8 +166,7 @@ void landscape_talents::_show_selected() {
     _picture->set_visible(!node.is_null());
     _learn->set_visible(!node.is_null());
     _name->set_text(node.is_null() ? "Выберите карточку таланта" : node["name"].text());
-    _text->set_text(node.is_null() ? "Выберите свой путь. Каждое направление независимо. 1 очко за уровень."
-                                   : description(profile, node));
+    _text->set_text(node.is_null() ? "" : description(profile, node));
     if (node.is_null())
         return;
     const int64_t rank = talent_model::rank(profile, _selected);
