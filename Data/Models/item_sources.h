@@ -40,11 +40,7 @@ int64_t quest_level(std::string_view quest);
 int64_t enemy_level(std::string_view enemy);
 const std::vector<std::string>& haunts(std::string_view enemy);
 
-// --- In words, for the player (item_source_texts.cpp)
-
-// "Гвозди — Волчок (Юрга)": how one gets the thing first, and who sells it.
-std::string line(std::string_view item);
-// "в аномалиях": where a quest sends somebody for it that names no place.
+// "в аномалиях": where a quest sends somebody for it that names no place (item_source_texts.cpp).
 std::string goal(std::string_view item);
 
 }

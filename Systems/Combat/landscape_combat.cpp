@@ -321,15 +321,11 @@ void landscape_combat::request_ended(const std::string& action, int number, cons
     device_page::request_ended(action, number, refusal);
 }
 
-void landscape_combat::take_selection(bool all) {
-    if (_loot)
-        _loot->finish(all ? loot_window::Take::all : loot_window::Take::nothing);
-}
-
 bool landscape_combat::handle_back() {
     if (_group() != "loot")
         return false;
-    take_selection(false);
+    if (_loot)
+        _loot->finish(loot_window::Take::nothing);
     return true;
 }
 

@@ -18,8 +18,6 @@ public:
     void update_profile(const Value& newer) override;
     void request_ended(const std::string& action, int number, const request_failure* refusal) override;
     bool handle_back() override;
-    // Ends the looking through what was found, with all of it or with nothing.
-    void take_selection(bool all);
 
 protected:
     void assemble() override;

@@ -1,4 +1,4 @@
-// What the pages say to somebody who lacks a thing.
+// Where quests send somebody for a thing.
 #include "Data/Models/item_sources.h"
 
 #include <gtest/gtest.h>
@@ -10,19 +10,16 @@
 TEST(item_sources, tell_how_each_thing_is_had) {
     struct Case {
         const char* item;
-        const char* line;
         const char* goal;
     };
     const Case cases[] = {
-        {"rod_willow", "Ивовая удочка — делают руками: Походное ремесло", "делают руками"},
-        {"empty_bottle", "Пустая бутылка — остаётся от вещи «Бутылка чистой воды»", "делают руками"},
-        {"sugar_lumps", "Кусковой сахар — Бекен (Раздолье), Шеф Аркадьич (Аврорск)", "у торговцев"},
-        {"shard_amber_1", "Осколок полынита: янтарный, мутный — собирают в аномалиях; Акула (Аврорск)", "в аномалиях"},
+        {"rod_willow", "делают руками"},
+        {"empty_bottle", "делают руками"},
+        {"sugar_lumps", "у торговцев"},
+        {"shard_amber_1", "в аномалиях"},
     };
-    for (const Case& c : cases) {
-        EXPECT_EQ(item_sources::line(c.item), c.line);
-        EXPECT_EQ(item_sources::goal(c.item), c.goal);
-    }
+    for (const Case& c : cases)
+        EXPECT_EQ(item_sources::goal(c.item), c.goal) << c.item;
     // Whatever somebody asks for.
     std::vector<Value> wishes;
     for (const Value& recipe : game_data::parsed("crafting.json")["recipes"].items())
@@ -37,5 +34,5 @@ TEST(item_sources, tell_how_each_thing_is_had) {
             wishes.push_back(stage["items"]);
     for (const Value& wish : wishes)
         for (const Entry& item : wish.entries())
-            EXPECT_NE(item_sources::goal(item.name()), "") << item_sources::line(item.name());
+            EXPECT_NE(item_sources::goal(item.name()), "") << item.name();
 }
