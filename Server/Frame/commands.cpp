@@ -34,9 +34,9 @@ const Command* find_command(std::string_view stage, std::string_view action) {
         if (right == stage)
             return &*found;
         // Whoever writes a command without a stage, or a page that sends to the wrong one, learns it here.
-        tell(right.empty()
-                 ? worded("The command %s is missing in command_stages.cpp", action)
-                 : worded("The command %s was sent to the stage \"%s\" and belongs to \"%s\"", action, stage, right));
+        tell_once(right.empty() ? worded("The command %s is missing in command_stages.cpp", action)
+                                : worded("The command %s was sent to the stage \"%s\" and belongs to \"%s\"", action,
+                                         stage, right));
         return nullptr;
     }
     return nullptr;
@@ -52,7 +52,7 @@ Refusal carry_out(const Command& command, turn& now) {
     if (!refused && field::lives(now.profile))
         field::show(now.field);
     if (refused && std::ranges::find(command.refusals, std::string_view(refused)) == command.refusals.end())
-        tell("The command " + std::string(command.action) + " refuses with an unlisted code: " + refused);
+        tell_once("The command " + std::string(command.action) + " refuses with an unlisted code: " + refused);
     return refused;
 }
 
@@ -114,7 +114,7 @@ answer run_command(game& all, const call& request) {
         // Every further command would fail in the same way, and the character be stuck for good.
         if (!field::break_off(now.field) || !all.people.put(*who, now.profile, std::move(now.run)))
             return unsound_profile();
-        tell("A fight was broken off that no client would have taken: " + who->run.map + "/" + who->run.room);
+        tell_once("A fight was broken off that no client would have taken: " + who->run.map + "/" + who->run.room);
     }
     now.others.deliver();
     tidings::spread(all, *who, seen);

@@ -165,7 +165,7 @@ const char* carry_out(const GangAction& action, gang_turn& now) {
         return "gang_no_right";
     const char* refused = action.run(now);
     if (refused && std::ranges::find(action.refusals, std::string_view(refused)) == action.refusals.end())
-        tell("The gang action " + std::string(action.name) + " refuses with an unlisted code: " + refused);
+        tell_once("The gang action " + std::string(action.name) + " refuses with an unlisted code: " + refused);
     return refused;
 }
 

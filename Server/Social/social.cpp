@@ -109,7 +109,7 @@ const SocialCommand* find_command(std::string_view action) {
 const char* carry_out(const SocialCommand& command, social_turn& now) {
     const char* refused = command.run(now);
     if (refused && std::ranges::find(command.refusals, std::string_view(refused)) == command.refusals.end())
-        tell("The social action " + std::string(command.action) + " refuses with an unlisted code: " + refused);
+        tell_once("The social action " + std::string(command.action) + " refuses with an unlisted code: " + refused);
     return refused;
 }
 
