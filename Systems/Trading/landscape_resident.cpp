@@ -26,6 +26,7 @@
 #include "Systems/UI/kit_style.h"
 #include "Systems/UI/large_picture.h"
 #include "Systems/UI/npc_greeting.h"
+#include "Systems/UI/npc_portrait.h"
 #include "Systems/UI/npc_portrait_preview.h"
 #include "Systems/UI/safe_layout.h"
 #include "Systems/UI/text_scale.h"
@@ -95,8 +96,8 @@ void landscape_resident::_add_portrait() {
     const std::string path = region["resident"]["portrait"].text();
     well->set_style(kit_style::has("panel_inset") ? kit_box("panel_inset", 6) : Style(plaque(6)));
     if (Picture::exists(path)) {
-        auto* face = well->add<large_picture>(path);
-        npc_portrait_preview::attach(*face, region["resident"]["name"].text());
+        auto* face = well->add<large_picture>(npc_portrait::talking(path));
+        npc_portrait_preview::attach(*face, region["resident"]["name"].text(), path);
         return;
     }
     auto* nobody = well->add<Art>(icon("character"));

@@ -4,6 +4,7 @@
 
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/rows.h"
+#include "Platform/Core/text.h"
 #include "Systems/UI/beta_art.h"
 
 namespace {
@@ -18,6 +19,13 @@ Picture npc_portrait::whole(std::string_view npc) {
     const Value& regions = campaign_model::world()["maps"][person["map"].view()]["regions"];
     const std::string path = rows::find(regions, "id", person["region"])["resident"]["portrait"].text();
     return !path.empty() && Picture::exists(path) ? Picture::load(path) : Picture();
+}
+
+std::string npc_portrait::talking(const std::string& path) {
+    constexpr std::string_view PEOPLE = "Data/Art/Merchants/";
+    const std::string own =
+        path.starts_with(PEOPLE) ? text::replace(path, PEOPLE, "Data/Art/Merchants/Talking/") : path;
+    return Picture::exists(own) ? own : path;
 }
 
 Picture npc_portrait::face(std::string_view npc) {

@@ -24,7 +24,7 @@ npc_portrait_preview::npc_portrait_preview(const Picture& picture, std::string t
     concept_layout::compact(*close, 260, 70);
 }
 
-void npc_portrait_preview::attach(Art& portrait, std::string title) {
+void npc_portrait_preview::attach(Art& portrait, std::string title, const std::string& path) {
     portrait.set_material(even_pixels());
     art_frame::attach(portrait);
     auto* button = portrait.add<soft_button>();
@@ -33,8 +33,9 @@ void npc_portrait_preview::attach(Art& portrait, std::string title) {
     button->set_kind("");
     button->set_tooltip("Рассмотреть портрет");
     button->fill_parent();
-    button->pressed.connect(button, [&portrait, title = std::move(title)] {
+    button->pressed.connect(button, [&portrait, title = std::move(title), path] {
         if (!tree().first<npc_portrait_preview>(GROUP))
-            portrait.add<npc_portrait_preview>(full_texture(portrait.shown()), title);
+            portrait.add<npc_portrait_preview>(path.empty() ? full_texture(portrait.shown()) : Picture::load(path),
+                                               title);
     });
 }

@@ -13,8 +13,8 @@ public:
 
     npc_portrait_preview(const Picture& picture, std::string title);
 
-    // A press on the portrait opens it, framed from now on.
-    static void attach(Art& portrait, std::string title);
+    // A press on the portrait opens it, framed from now on; or another picture, by its path.
+    static void attach(Art& portrait, std::string title, const std::string& path = {});
     // The whole that a part was cut from.
     static Picture full_texture(const Picture& picture) { return picture.whole(); }
 };

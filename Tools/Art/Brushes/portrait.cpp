@@ -2,7 +2,8 @@
 //   place   what is behind them, of Models/places.json
 //   frame   [width, height, eyes, scale, times]: of the picture, the eyes' height in it, pixels a centimetre, and how
 //           much it is enlarged in the end
-// A row may be `of` another one: the same picture where other pages look for it.
+// A row may be `of` another one: the same picture where other pages look for it. `empty_handed`: without what he shows,
+// for pages that cut him off above his hands.
 #include <cmath>
 
 #include "Platform/Core/format.h"
@@ -70,7 +71,9 @@ const Value& row_of(const std::string& name, Materials& materials) {
 }
 
 Image paint_portrait(const Value& asked, Materials& materials) {
-    const Value row = asked.has("of") ? row_of(asked["of"].text(), materials) : asked;
+    Value row = asked.has("of") ? row_of(asked["of"].text(), materials) : asked;
+    if (asked["empty_handed"].boolean())
+        row.remove("shows");
     const Frame frame(row["frame"]);
     Solids solids(materials);
     Bust(solids, row, materials).build();

@@ -106,15 +106,18 @@ void Bust::_hair() {
             const float around = std::atan2(at.x, at.z + 1.4f) * 9;
             touch.light += 0.42f * (cloud({around * 2.6f, at.y * 0.12f, 0}, 31) - 0.6f);
         };
-        _solids.of(Stuff{.colour = colour.darkened(0.62f), .print = streaks});
+        _solids.of(Stuff{.colour = colour.darkened(0.4f), .print = streaks, .tender = 0.75f});
         const size_t first = _solids.triangles.size();
         const float side = 8.4f * wide, above = hat.empty() ? 100.0f : 6.6f;
         _solids.ball({0, 2.6f, -1.3f}, {side, 10.6f, 11.1f}, 110);
         _solids.carve(first, [=](Spot3 at) { return at.y > above || at.y < 4; });
-        const size_t sides = _solids.triangles.size();
+        const size_t sides = _solids.triangles.size(), first_corner = _solids.at.size();
         const Ring falls[] = {
             {{0, 4.2f, -1.3f}, side, 11}, {{0, -2, -1.5f}, side + 0.3f, 9.4f}, {{0, -9.4f, -1.7f}, side - 0.1f, 8.6f}};
         _solids.tube(falls, {}, 110, 0.5f);
+        // Streaks go on where it hangs.
+        for (size_t i = first_corner; i < _solids.at.size(); i++)
+            _solids.own[i] = _solids.stand().inward(_solids.at[i]);
         _solids.carve(sides,
                       [=](Spot3 at) { return at.y < -9 + 0.3f * std::sin(at.x * 5) || at.z > 3.3f - 0.14f * at.y; });
         return;
