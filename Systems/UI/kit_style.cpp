@@ -19,6 +19,7 @@ constexpr Margins MARGINS[] = {
     {"panel_plain", 12},
     {"panel_inset", 6},
     {"panel_header", {10, 6, 10, 6}},
+    {"panel_row", {10, 6, 10, 6}},
     {"tooltip", 5},
     {"button_normal", {8, 7, 8, 7}},
     {"button_hover", {8, 7, 8, 7}},

@@ -60,10 +60,15 @@ void draw_kit_slot(Canvas& canvas, const Rect& area, const steel_look& look) {
         canvas.rect(ground, {0.85f, 0.5f, 0.15f, 0.07f});
 }
 
-// A plate has rivets only where nothing lies on them.
+// Plates and rows have rivets only where nothing lies on them.
 bool has_room_for_rivets(const Rect& area, const Sides& content) {
     constexpr double HEIGHT = 150, RIVETS = 20;
     return area.height >= HEIGHT && std::min({content.left, content.top, content.right, content.bottom}) >= RIVETS;
+}
+
+bool is_row_with_rivets(const Sides& content) {
+    constexpr double RIVETS = 14;
+    return std::min(content.left, content.right) >= RIVETS;
 }
 
 std::string_view kit_piece_for(const steel_look& look, const Rect& area, const Sides& content) {
@@ -73,7 +78,7 @@ std::string_view kit_piece_for(const steel_look& look, const Rect& area, const S
     if (look.inset)
         return area.height <= LOW_FIELD ? "progress_track" : "panel_inset";
     if (look.header_surface)
-        return "panel_header";
+        return is_row_with_rivets(content) || !kit_style::has("panel_row") ? "panel_header" : "panel_row";
     if (look.button)
         return is_selected(look) ? "button_selected" : is_dull(look) ? "button_disabled" : "button_normal";
     return has_room_for_rivets(area, content) || !kit_style::has("panel_plain") ? "panel_window" : "panel_plain";

@@ -196,7 +196,7 @@ void show_kit(Column& page) {
     auto* pieces = flow_of(page);
     // clang-format off
     for (const char* piece :
-         {"panel_window", "panel_plain", "panel_inset", "panel_header", "tooltip", "button_normal", "button_hover", "button_pressed",
+         {"panel_window", "panel_plain", "panel_inset", "panel_header", "panel_row", "tooltip", "button_normal", "button_hover", "button_pressed",
           "button_selected", "button_disabled", "button_primary_normal", "button_primary_hover",
           "button_primary_pressed", "button_primary_disabled", "tab_normal", "tab_hover", "tab_selected", "tab_disabled",
           "slot_empty", "slot_occupied", "slot_hover", "slot_selected", "slot_disabled", "selection_frame",
