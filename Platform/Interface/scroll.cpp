@@ -33,7 +33,7 @@ void Scroll::set_bars(Bar across, Bar down) {
 
 Sides Scroll::_bar_room() const {
     const double bar = _bar_width + number("bar_gap");
-    return {0, 0, _down >= Bar::automatic ? bar : 0, _across >= Bar::automatic ? bar : 0};
+    return {0, 0, _down >= Bar::needed ? bar : 0, _across >= Bar::needed ? bar : 0};
 }
 
 double Scroll::least_width() {
@@ -52,6 +52,10 @@ double Scroll::least_height(double width) {
 
 void Scroll::arrange() {
     _room = {size().x - _bar_room().right, size().y - _bar_room().bottom};
+    if (_down == Bar::needed && std::ranges::all_of(parts(), [this](Control* part) {
+            return part->height_needed(part->width_in(size().x)) <= _room.y;
+        }))
+        _room.x = size().x;
     _content = _room;
     for (Control* part : parts()) {
         // What is higher than the room begins at its top, even if it stands at the foot while it is short.
@@ -115,7 +119,7 @@ void Scroll::show(Control* control, const Rect& part) {
 bool Scroll::_has_bar(Axis axis) const {
     const Bar bar = axis == DOWN ? _down : _across;
     const Point most = most_offset();
-    return bar == Bar::always || (bar == Bar::automatic && (axis == DOWN ? most.y : most.x) > 0);
+    return bar == Bar::always || (bar >= Bar::needed && (axis == DOWN ? most.y : most.x) > 0);
 }
 
 Rect Scroll::_track(Axis axis) const {

@@ -8,8 +8,9 @@
 
 class Scroll : public Control {
 public:
-    // Off: the content has to fit along that axis. Hidden: it scrolls without a bar.
-    enum class Bar { off, hidden, automatic, always };
+    // Off: the content has to fit along that axis. Hidden: it scrolls without a bar. Needed: an automatic one that
+    // leaves its width to the content while nothing scrolls.
+    enum class Bar { off, hidden, needed, automatic, always };
 
     Scroll();
 

@@ -24,6 +24,7 @@ Column* concept_layout::panel(Control& parent, double ratio) {
 Scroll* concept_layout::scroll(Control& parent) {
     auto* scroll = parent.add<Scroll>();
     scroll->set_stretch(1, 1);
+    scroll->set_bars(Scroll::Bar::off, Scroll::Bar::needed);
     return scroll;
 }
 
