@@ -54,6 +54,7 @@ void profession_page::_add_head(Control& parent) {
     }
     auto* leave = concept_layout::button(*row, "Отказаться", [this] { _ask_to_abandon(); });
     leave->set_name("Abandon");
+    leave->set_capitals(true);
     leave->set_fill(Fill::whole, Fill::center);
 }
 

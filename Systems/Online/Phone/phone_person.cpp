@@ -96,6 +96,7 @@ void phone_person::_add_actions() {
         soft_button* made = concept_layout::button(row, caption, std::move(act));
         made->set_stretch(1);
         made->set_least(0, ACTION);
+        made->set_capitals(true);
         made->override("most_width", 0.0);
         return made;
     };

@@ -61,7 +61,10 @@ public:
         auto* texts = column_of(*row);
         texts->set_stretch(1);
         const std::string name = item_catalog::definition_of(lot["item"])["name"].text("Предмет");
-        FieldTheme::fit_caption(*texts->add(label(name, 30)), 30, 24);
+        // All names are of one size; the longest take a second line.
+        auto* title = texts->add(label(name, 30));
+        title->set_wrapped(true);
+        title->set_most_lines(2);
         _seller = market_presentation::quiet_label(*texts, "", 18, MUTED);
         _one = market_presentation::quiet_label(*texts, "", 18, GOLD);
         // Where there is little room, the state stands below the price.
@@ -154,6 +157,7 @@ void landscape_auction::_add_lots(Control& parent) {
         soft_button* made = concept_layout::button(row, caption, std::move(act));
         made->override("most_width", 0.0);
         made->set_stretch(1);
+        made->set_capitals(true);
         return made;
     };
     auto* tabs = column->add<Row>();

@@ -136,6 +136,7 @@ void trade_side::_add_answer(Control& column) {
         made->override("most_width", 0.0);
         made->set_stretch(1);
         made->set_least(0, sizes().button);
+        made->set_capitals(true);
         made->pressed.connect(this, [&signal] { signal.emit(); });
         return made;
     };
