@@ -44,6 +44,8 @@ constexpr Document DOCUMENTS[] = {
 
 // What lies behind the documents.
 constexpr Colour PLATE = rgb(0x2d3430);
+// How wide the name of the game is.
+constexpr double WORDMARK = 360;
 // For words on no plate.
 constexpr double OVER_THE_SKY = 2.5;
 
@@ -104,7 +106,8 @@ void game_rules::_build_header(Column& page) {
     _header = header;
     _wordmark = header->add<pixel_art>(Picture::load(entry_art::WORDMARK));
     _divider = header->add<Shade>(BRASS.with_alpha(0.5f), false);
-    _divider->set_least(0, 1);
+    _divider->set_least(WORDMARK, 1);
+    _divider->set_fill(Fill::center, Fill::whole);
     auto* protocol = header->add(label("П Р О Т О К О Л   Д О П У С К А", BODY, BRASS));
     protocol->set_align(Align::center);
     _subtitle = add_paragraph(*header, "Перед входом в сеть необходимо подтвердить условия использования.", TEXT);
@@ -154,7 +157,10 @@ void game_rules::_build_reader(Control& parent) {
 }
 
 void game_rules::_build_answer(Column& page) {
-    auto* band = page.add<Column>();
+    // Words need a ground: behind them grass moves.
+    auto* plate = page.add<Panel>();
+    plate->set_style(metal("panel", false, {14, 8, 14, 8}));
+    auto* band = plate->add<Column>();
     band->set_gap(6);
     _agreement = band->add<CheckBox>();
     _agreement->set_name("RulesAgreement");
@@ -185,7 +191,6 @@ void game_rules::_build_answer(Column& page) {
     const std::string version = _document["version"].text("—");
     _note = add_paragraph(
         *band, worded("Версия документов: %s     |     Принятие сохраняется в учётной записи игрока.", version), TEXT);
-    _note->override("outline_size", OVER_THE_SKY);
     _note->set_align(Align::center);
     // News and regions have none.
     _note->set_visible(!version.empty());

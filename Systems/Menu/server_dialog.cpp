@@ -11,6 +11,8 @@ namespace {
 constexpr int NUMBER = 40;
 constexpr int LONGEST_ADDRESS = 250;
 constexpr double BUTTON_HEIGHT = 62;
+// Fingers need more.
+constexpr double ON_PHONE = 1.6;
 
 }
 
@@ -27,14 +29,15 @@ server_dialog::server_dialog(const std::string& address) : Popup(NUMBER) {
         ->set_wrapped(true);
     auto* field = column->add<soft_line_edit>("192.168.0.10:8080");
     field->set_name("ServerAddress");
-    field->set_least(0, 52);
+    const double larger = safe_layout::phone() ? ON_PHONE : 1;
+    field->set_least(0, 52 * larger);
     field->set_most(LONGEST_ADDRESS);
     field->set_text(address);
 
     auto* buttons = column->add<Row>();
-    const auto add_button = [buttons](const char* caption) {
+    const auto add_button = [buttons, larger](const char* caption) {
         auto* button = buttons->add<soft_button>(caption);
-        button->set_least(0, BUTTON_HEIGHT);
+        button->set_least(0, BUTTON_HEIGHT * larger);
         button->set_stretch(1);
         return button;
     };

@@ -19,7 +19,7 @@ double field_height() {
 
 }
 
-account_panel::account_panel(profile_view& page, std::string title, Look look) : page(page) {
+account_panel::account_panel(profile_view& page, std::string title, Look look, std::string_view icon) : page(page) {
     const bool dangerous = look == Look::dangerous;
     if (dangerous)
         set_style(FieldTheme::box(rgb(0x35201c), rgb(0x7c4a40), 4, 18));
@@ -27,7 +27,9 @@ account_panel::account_panel(profile_view& page, std::string title, Look look) :
         set_style(FieldTheme::plaque(10));
     body = add<Column>();
     body->set_gap(10);
-    if (!title.empty())
+    if (!icon.empty())
+        body->add(FieldTheme::section_heading(icon, std::move(title)));
+    else if (!title.empty())
         concept_layout::text(*body, std::move(title), 22, dangerous ? rgb(0xe2775c) : FieldTheme::GOLD);
 }
 

@@ -15,8 +15,8 @@ public:
     // What can't be taken back is red.
     enum class Look { plain, dangerous };
 
-    // Without a title it has no heading.
-    account_panel(profile_view& page, std::string title, Look look = Look::plain);
+    // Without a title it has no heading. `icon` stands beside it.
+    account_panel(profile_view& page, std::string title, Look look = Look::plain, std::string_view icon = {});
 
 protected:
     soft_label* add_text(Control& parent, std::string text, const Colour& colour);
