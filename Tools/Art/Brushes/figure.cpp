@@ -231,7 +231,7 @@ void add_eyes(Solids& head, const Value& looks) {
     const Colour brow = head.stuff(looks["hair"].text("brown_hair")).colour.darkened(0.3f);
     for (const float side : {1.0f, -1.0f}) {
         if (const Value& patch = extra("eyepatch"); side > 0 && !patch.is_null()) {
-            head.of(Stuff{.colour = head.stuff(patch[1].text("black_leather")).colour, .wins = true});
+            head.of(Stuff{.colour = head.stuff(patch[1].text("black_leather")).colour.darkened(0.45f), .wins = true});
             head.box({3.3f, 0, out + 0.2f}, {1.9f, 1.5f, 0.6f}, 0.4f);
             continue;
         }
