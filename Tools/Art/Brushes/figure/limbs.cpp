@@ -1,6 +1,7 @@
 #include "Tools/Art/Brushes/figure/limbs.h"
 
 #include "Platform/Core/random.h"
+#include "Tools/Art/Solids/prints.h"
 
 Spot3 limbs::joint(Spot3 from, Spot3& to, float upper, float lower, Spot3 bent) {
     const float most = (upper + lower) * 0.985f;
@@ -45,6 +46,13 @@ void limbs::fur(Solids& solids, size_t since, const Fur& fur) {
         solids.strip(points, high * 0.16f, unit(faces + Spot3{any(-0.5, 0.5), any(-0.5, 0.5), any(-0.5, 0.5)}), 0.1f);
     }
     solids.stand(before);
+}
+
+void limbs::of_worn(Solids& solids, std::string_view material) {
+    Stuff own = solids.stuff(material);
+    own.print = own.print ? prints::all({own.print, prints::worn()}) : prints::worn();
+    own.shine *= 0.4f;
+    solids.of(own);
 }
 
 Light limbs::daylight(const Sight& sight, float feet) {

@@ -20,6 +20,9 @@ struct Fur {
 };
 void fur(Solids& solids, size_t since, const Fur& fur);
 
+// What follows is of this, with old dirt on it.
+void of_worn(Solids& solids, std::string_view material);
+
 // The daylight that all figures stand in, `feet` of it taken at the ground, and the dust of the place on them.
 Light daylight(const Sight& sight, float feet);
 void dust(Solids& solids);

@@ -4,6 +4,7 @@
 #include <functional>
 #include <string>
 
+#include "Tools/Art/Brushes/figure/held.h"
 #include "Tools/Art/Brushes/figure/limbs.h"
 #include "Tools/Art/Brushes/figure/tailor.h"
 #include "Tools/Art/Solids/hats.h"
@@ -92,13 +93,7 @@ private:
     float number(std::string_view key, double otherwise = 0) const {
         return static_cast<float>(_looks[key].real(otherwise));
     }
-    // Cloth has old dirt on it.
-    void _of(std::string_view material) {
-        Stuff own = _solids.stuff(material);
-        own.print = own.print ? prints::all({own.print, prints::worn()}) : prints::worn();
-        own.shine *= 0.4f;
-        _solids.of(own);
-    }
+    void _of(std::string_view material) { limbs::of_worn(_solids, material); }
     // The coat itself, from near by with all that is sewn to it.
     void _of_coat() {
         if (!_near)
@@ -457,8 +452,8 @@ private:
         if (_looks["in_hand"].is_list()) {
             const Value& points = _looks["points"];
             const auto along = [&](size_t axis) { return static_cast<float>(points[axis].real()); };
-            _solids.stand(
-                _at_grip(_right, points.is_list() ? unit({along(0), along(1), along(2)}) : unit(_left - _right)));
+            _solids.stand(held::at_grip(
+                _trunk, _right, points.is_list() ? unit({along(0), along(1), along(2)}) : unit(_left - _right)));
             return _hang(_looks["in_hand"]);
         }
         if (_looks["pack"].is_text()) {
@@ -480,93 +475,8 @@ private:
             _begin(Layer::weapon);
         }
         const std::string_view holds = _looks["holds"].view();
-        if (holds.empty() || _posture.arm == Posture::Arm::none) {
-            if (holds == "basket")
-                _basket(_right);
-            return;
-        }
-        const Spot3 barrel = unit(_left - _right);
-        if (holds == "pistol")
-            return _gun(_right, _posture.arm == Posture::Arm::aims ? Spot3{0, 0.06f, 1} : Spot3{0.3f, -0.7f, 0.6f}, 0);
-        if (holds == "axe")
-            return _axe(_right);
-        if (holds == "crowbar")
-            return _crowbar(_right);
-        _gun(_right, barrel, holds == "shotgun" ? 1 : 2);
-    }
-
-    void _basket(Spot3 hand) {
-        _of("pale_wood");
-        const Ring basket[] = {
-            {hand + Spot3{0, -15, 0}, 12, 9}, {hand + Spot3{0, -22, 0}, 12, 9}, {hand + Spot3{0, -29, 0}, 9, 7}};
-        _solids.tube(basket, {.high = 0.1f, .apart = 3}, 16, 2);
-        for (int i = 0; i < 6; i++) {
-            const float turn = 3.14159f * static_cast<float>(i) / 6, next = turn + 0.53f;
-            _solids.rod(hand + Spot3{-11 * std::cos(turn), 14 * std::sin(turn) - 14, 0},
-                        hand + Spot3{-11 * std::cos(next), 14 * std::sin(next) - 14, 0}, 1.1f);
-        }
-    }
-
-    // Looking along the barrel.
-    Stand _at_grip(Spot3 grip, Spot3 way) const {
-        const Spot3 side = unit(cross({0, 1, 0}, way)), up = cross(way, side);
-        return {_trunk.outward(grip),
-                {_trunk.outward(side) - _trunk.place, _trunk.outward(up) - _trunk.place,
-                 _trunk.outward(way) - _trunk.place}};
-    }
-
-    void _gun(Spot3 grip, Spot3 way, int length_of) {
-        _solids.stand(_at_grip(grip, way));
-        const auto metal = [this] { _solids.of(Stuff{.colour = rgb(0x6a6e72), .shine = 0.5f, .wins = true}); };
-        const auto wood = [this] { _solids.of(Stuff{.colour = rgb(0x8a5a32), .shine = 0.2f}); };
-        if (length_of == 0) {
-            metal();
-            _solids.box({0, 4, 6}, {1.6f, 2.2f, 10}, 0.4f);
-            _solids.box({0, -1, 0}, {1.5f, 5, 2.2f}, 0.4f);
-            return;
-        }
-        metal();
-        _solids.box({0, 4.5f, 8}, {1.9f, 3.2f, 13}, 0.6f);
-        _solids.rod({0, 6, 16}, {0, 6, length_of == 1 ? 62.0f : 58.0f}, length_of == 1 ? 2.1f : 1.4f);
-        _solids.rod({0, 3.5f, 16}, {0, 3.5f, 48}, 1.4f);
-        if (length_of == 2) {
-            const Ring magazine[] = {{{0, 2, 14}, 1.5f, 3.2f}, {{0, -8, 17}, 1.5f, 3.2f}, {{0, -15, 21}, 1.5f, 3}};
-            _solids.tube(magazine, {}, 8, 4);
-            _solids.box({0, 8.5f, 55}, {0.8f, 3, 1}, 0.2f);
-        }
-        wood();
-        _solids.rod({0, 4, 20}, {0, 4.5f, 40}, 2.8f, 2.4f);
-        const Ring stock[] = {{{0, 4, -4}, 1.9f, 2.6f}, {{0, 1, -16}, 1.9f, 3.8f}, {{0, -2, -28}, 2, 5.8f}};
-        _solids.tube(stock, {}, 8, 4);
-        _solids.rod({0, 2, -1}, {0, -7, -3}, 2, 2);
-    }
-
-    // Where something long in one hand points.
-    Spot3 _swing() const {
-        return _posture.arm == Posture::Arm::aims ? Spot3{0.1f, 0.75f, 0.65f} : Spot3{0.1f, 0.3f, 0.95f};
-    }
-
-    // Raised, so that whoever he walks up to sees it. Its claw is bent down.
-    void _crowbar(Spot3 hand) {
-        const Spot3 way = _posture.arm == Posture::Arm::aims ? _swing() : Spot3{-0.3f, 0.8f, 0.5f},
-                    end = hand + way * 50, down = unit(cross({1, 0, 0}, way));
-        _solids.of(Stuff{.colour = rgb(0x8a4a3a), .shine = 0.5f, .wins = true});
-        const Ring bar[] = {{hand - way * 16, 2, 2},
-                            {end, 2, 2},
-                            {end + way * 5 + down * 3, 2, 2},
-                            {end + way * 4 + down * 11, 2.6f, 1.2f}};
-        _solids.tube(bar, {}, 8, 3);
-    }
-
-    void _axe(Spot3 hand) {
-        const Spot3 way = _swing();
-        _of("wood");
-        _solids.rod(hand - way * 14, hand + way * 52, 1.9f);
-        _solids.of(Stuff{.colour = rgb(0x9a9ea0), .shine = 0.6f, .wins = true});
-        const Spot3 head = hand + unit(way) * 48, down = unit(cross({1, 0, 0}, way));
-        const Ring blade[] = {
-            {head - down * 5, 1.6f, 3}, {head, 1.6f, 4}, {head + down * 9, 0.7f, 7.5f}, {head + down * 12, 0.4f, 8}};
-        _solids.tube(blade, {}, 8, 3);
+        if (holds == "basket" || (!holds.empty() && _posture.arm != Posture::Arm::none))
+            held::add(_solids, holds, {_trunk, _right, _left, _posture.arm == Posture::Arm::aims});
     }
 
     // Head -----------------------------------------------------------------------------------------------------------
