@@ -22,7 +22,8 @@ constexpr double STANDS = 60;
 constexpr double SLACK = 40;
 
 bool stays_with_him(const Value& item) {
-    return item_state::personal(item) || item_catalog::definition_of(item)["category"].view() == "transport";
+    return item_state::personal(item) || item["paid"].boolean() ||
+           item_catalog::definition_of(item)["category"].view() == "transport";
 }
 
 Value read(const Value& text) {

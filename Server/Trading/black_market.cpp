@@ -61,8 +61,10 @@ Refusal sell(turn& now, Value&, Value& receipt) {
     grant(now, offer);
     Value things = Value::list();
     for (const Value& item : offer["items"].items())
-        for (const Value& thing : backpack::fresh(now.profile, item[0].view(), item[1].whole(1)).items())
+        for (Value thing : backpack::fresh(now.profile, item[0].view(), item[1].whole(1)).items()) {
+            thing.set("paid", true);
             things.add(thing);
+        }
     const bool fits = hand_over(now, things);
     if (!fits)
         letters::send(now.all, now.who.id, letter{"Чёрный рынок: " + offer["name"].text(), PARCEL, things});

@@ -171,7 +171,9 @@ TEST(rivals, leave_a_cross_for_a_minute) {
     Fighter anna(game, "Анна", {250, 800}, QUIET), vera(game, "Вера", {350, 800}, QUIET);
     for (const Fighter* one : {&anna, &vera})
         one->arrange(Fighter::WANTS_IT);
-    vera.arrange(R"({"give": {"bread": 3, "vehicle_pchelka": 1}, "set": [[["rubles"], 777]]})");
+    vera.arrange(R"({"give": {"bread": 3, "vehicle_pchelka": 1}, "set": [[["rubles"], 777], [["zps"], 60]]})");
+    const Value purchase = Value::record({{"offer", "kit_road"}, {"revision", 0}, {"nonce", random_hex(16)}});
+    EXPECT_EQ(game.command(vera.token, "adventure", "black_market_buy", purchase).status, 200);
     const auto owned = [](const Fighter& one, const char* what) { return rows::owned(one.profile["inventory"], what); };
     vera.sync();
     const int64_t bread = owned(vera, "bread");
@@ -194,6 +196,7 @@ TEST(rivals, leave_a_cross_for_a_minute) {
     const auto lies = [&](const char* what) { return rows::find(cross["items"], "definition_id", what); };
     EXPECT_EQ(rows::owned(cross["items"], "bread"), bread);
     EXPECT_TRUE(lies("vehicle_pchelka").is_null());
+    EXPECT_TRUE(lies("stew").is_null());
     const auto take = [&](const Value& items) {
         return anna.ask("pvp_loot", Value::record({{"corpse_id", cross["id"]}, {"items", items}}));
     };
@@ -222,6 +225,7 @@ TEST(rivals, leave_a_cross_for_a_minute) {
     vera.profile = wake()["profile"];
     EXPECT_EQ(owned(vera, "bread"), 0);
     EXPECT_EQ(owned(vera, "vehicle_pchelka"), 1);
+    EXPECT_EQ(owned(vera, "stew"), 6);
     EXPECT_EQ(vera.profile["rubles"].whole(), 777);
     EXPECT_EQ(vera.profile["equipment"]["primary_weapon"]["definition_id"].text(), "sks");
     EXPECT_EQ(take(Value::list({lies("sks")["instance_id"]})), "corpse_gone");
