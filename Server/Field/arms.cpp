@@ -88,7 +88,8 @@ Commands arms_commands() {
          anything},
         {"cordon_medicine",
          cordon_medicine,
-         {"not_available", "medicine_missing", "medicine_cooldown", "level_required", "not_consumable", "already_full"},
+         {"not_available", "medicine_missing", "medicine_cooldown", "level_required", "not_consumable", "already_full",
+          "nothing_gained"},
          anything},
     };
     return TABLE;

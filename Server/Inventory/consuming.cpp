@@ -79,12 +79,19 @@ void apply(Value& profile, const Value& effects, double now, double lasts) {
     add_whole(profile, "radiation", effects["radiation"].real(), 100);
 }
 
-// Food that fills only what is full already would be wasted.
-bool is_wasted(const Value& needs, const Value& effects) {
-    const bool fills = effects["hunger"].real() > 0 || effects["thirst"].real() > 0;
-    return fills && std::ranges::all_of(std::initializer_list<const char*>{"hunger", "thirst"}, [&](const char* need) {
-               return effects[need].real() <= 0 || needs[need].real() > FULL;
-           });
+// Whether anything on its card does him good now.
+bool would_help(const Value& profile, const Value& effects, double now) {
+    const Value& needs = profile["needs"];
+    const auto fills = [&](const char* need) { return effects[need].real() > 0 && needs[need].real() <= FULL; };
+    const auto lowers = [&](const char* harm, const Value& from) {
+        return effects[harm].real() < 0 && from[harm].real() > 0;
+    };
+    const auto lacks = [&](const char* key) { return profile[key].real() < profile["stats"][key].real(); };
+    const bool heals = effects["health"].real() > 0 || effects["health_percent"].real() > 0;
+    return fills("hunger") || fills("thirst") || (heals && lacks("health")) ||
+           (effects["stamina"].real() > 0 && lacks("stamina")) || lowers("toxicity", needs) ||
+           lowers("psyche", needs) || lowers("radiation", profile) || effects.has("effect") ||
+           survival_model::has_effect(profile, effects["remove_effect"].view(), now);
 }
 
 }
@@ -129,8 +136,8 @@ Refusal consume(turn& now, const Value& item) {
         return "level_required";
     if (is_medicine && field_loadout::cooldown(now.profile, now.now) > 0)
         return "medicine_cooldown";
-    if (is_wasted(now.profile["needs"], effects))
-        return "already_full";
+    if (!would_help(now.profile, effects, now.now))
+        return effects["hunger"].real() > 0 || effects["thirst"].real() > 0 ? "already_full" : "nothing_gained";
     const Cooking skill = cooking(now.profile, definition);
     effects = strengthened(effects, skill.power, {"hunger", "thirst", "health", "stamina"});
     if (is_medicine)

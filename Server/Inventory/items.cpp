@@ -41,6 +41,15 @@ bool is_on_the_way(const Value& profile) {
 
 // --- Things that are used up for what they open
 
+// The character as such a thing makes him. Whoever gains nothing by it keeps it.
+Refusal spend(turn& now, const Value& item, const Value& changed) {
+    if (changed == now.profile)
+        return "nothing_gained";
+    now.profile = changed;
+    backpack::take(now.profile, item["instance_id"].view(), 1);
+    return nullptr;
+}
+
 Refusal learn_recipe(turn& now, const Value& item) {
     const std::string recipe = item_catalog::definition_of(item)["blueprint_recipe"].text();
     if (workshop_model::recipe(recipe).is_null())
@@ -82,17 +91,18 @@ Refusal place_camp(turn& now, const Value& item) {
 }
 
 Refusal forget_talents(turn& now, const Value& item) {
-    now.profile.set("talents", Value::record());
-    backpack::take(now.profile, item["instance_id"].view(), 1);
-    return nullptr;
+    Value changed = now.profile;
+    if (!changed["talents"].empty())
+        changed.set("talents", Value::record());
+    return spend(now, item, changed);
 }
 
 // Wherever he stands.
 Refusal reveal_world(turn& now, const Value& item) {
+    Value changed = now.profile;
     for (const Value& sector : world_geometry::sectors().items())
-        fog::clear_sector(now.profile, sector);
-    backpack::take(now.profile, item["instance_id"].view(), 1);
-    return nullptr;
+        fog::clear_sector(changed, sector);
+    return spend(now, item, changed);
 }
 
 Refusal open_second_character(turn& now, const Value& item) {
@@ -221,18 +231,18 @@ Refusal paint(turn& now) {
     if (vehicle.is_null())
         return "transport_required";
     vehicle.set("paint", now.payload["slot_id"]);
-    backpack::replace(now.profile, vehicle);
-    backpack::take(now.profile, paint["instance_id"].view(), 1);
-    return nullptr;
+    Value changed = now.profile;
+    backpack::replace(changed, vehicle);
+    return spend(now, paint, changed);
 }
 
 Refusal colour_name(turn& now) {
     const Value card = backpack::find(now.profile, now.payload["instance_id"].view());
     if (!item_catalog::definition_of(card)["name_color_card"].boolean() || !has_colour(now, "nick"))
         return "not_available";
-    now.profile.set("name_color", now.payload["slot_id"]);
-    backpack::take(now.profile, card["instance_id"].view(), 1);
-    return nullptr;
+    Value changed = now.profile;
+    changed.set("name_color", now.payload["slot_id"]);
+    return spend(now, card, changed);
 }
 
 // Empties cans one after the other.
@@ -275,8 +285,8 @@ Commands item_commands() {
     static const Command TABLE[] = {
         {"use",
          use,
-         {"item_not_owned", "not_consumable", "level_required", "medicine_cooldown", "already_full", "recipe_unknown",
-          "recipe_known", "camp_world_only", "camp_too_close", "character_slot_owned"}},
+         {"item_not_owned", "not_consumable", "level_required", "medicine_cooldown", "already_full", "nothing_gained",
+          "recipe_unknown", "recipe_known", "camp_world_only", "camp_too_close", "character_slot_owned"}},
         {"equip",
          equip,
          {"item_not_owned", "invalid_slot", "incompatible_slot", "level_required", "item_destroyed", "encounter_active",
@@ -287,8 +297,8 @@ Commands item_commands() {
          discard,
          {"item_not_owned", "invalid_quantity", "quest_item", "protected_item", "encounter_active", "transport_busy",
           "too_many_bags"}},
-        {"paint", paint, {"not_available", "transport_required"}},
-        {"name_color", colour_name, {"not_available"}},
+        {"paint", paint, {"not_available", "transport_required", "nothing_gained"}},
+        {"name_color", colour_name, {"not_available", "nothing_gained"}},
         {"refuel", refuel, {"transport_required", "transport_busy", "fuel_amount"}},
     };
     return TABLE;

@@ -1,7 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <array>
+#include <string>
+
+#include "Data/Models/rows.h"
 #include "Tests/Server/command_cases.h"
 #include "Tests/local_game.h"
+#include "Tests/read_json.h"
 
 TEST(commands, of_the_inventory) {
     constexpr const char* HUNGRY = R"([[["needs","hunger"],40.0],[["needs","thirst"],40.0],[["health"],10]])";
@@ -58,6 +63,60 @@ TEST(commands, of_the_inventory) {
          "transport_required"},
     };
     try_commands(cases);
+}
+
+// Whoever would gain nothing by a thing keeps it.
+TEST(commands, use_up_only_what_helps) {
+    LocalGame game;
+    const std::string token = game.play("Маляр");
+    const auto arrange = [&](const char* state, const std::string& things) {
+        game.server->arrange(read_json(R"({"player": "Маляр", "anew": true, "set": )" + std::string(state) +
+                                       R"(, "give": {)" + things + "}}"));
+    };
+    const auto use = [&](const char* action, const char* kind, const char* slot) {
+        const Value bag = game.ask("/v1/me", {}, token).body["profile"]["inventory"];
+        const Value payload =
+            Value::record({{"instance_id", rows::find(bag, "definition_id", kind)["instance_id"]}, {"slot_id", slot}});
+        return game.command(token, "inventory", action, payload).body["error"].text();
+    };
+
+    constexpr const char *WELL = "[]", *TIRED = R"([[["stamina"],5]])", *POISONED = R"([[["needs","toxicity"],30.0]])",
+                         *TENSE = R"([[["needs","psyche"],30.0]])", *IRRADIATED = R"([[["radiation"],20]])";
+    struct Case {
+        const char* thing;
+        const char* state;
+        const char* refused;
+    };
+    const Case cases[] = {
+        {"bandage", WELL, "nothing_gained"},
+        {"antirad", WELL, "nothing_gained"},
+        {"antirad", IRRADIATED, ""},
+        {"charcoal", WELL, "nothing_gained"},
+        {"charcoal", POISONED, ""},
+        {"glycine", WELL, "nothing_gained"},
+        {"glycine", TENSE, ""},
+        {"ai2", POISONED, ""},
+        {"sugar_lumps", WELL, "already_full"},
+        {"sugar_lumps", TIRED, ""},
+        {"herb_tea", TENSE, ""},
+        {"energy_drink", WELL, ""},
+    };
+    for (const Case& c : cases) {
+        arrange(c.state, '"' + std::string(c.thing) + "\": 1");
+        EXPECT_EQ(use("use", c.thing, ""), c.refused) << c.thing << ' ' << c.state;
+    }
+
+    arrange(R"([[["level"], 20], [["talents"], {"brawler": 1}]])",
+            R"("vehicle_muravey": 1, "paint_can": 2, "name_color_card": 2, "sector_map": 2, "talent_reset": 2)");
+    EXPECT_EQ(use("equip", "vehicle_muravey", "transport"), "");
+    const std::array<const char*, 3> lasting[] = {{"paint", "paint_can", "sky"},
+                                                  {"name_color", "name_color_card", "moss"},
+                                                  {"use", "sector_map", ""},
+                                                  {"use", "talent_reset", ""}};
+    for (const auto& [action, kind, slot] : lasting) {
+        EXPECT_EQ(use(action, kind, slot), "") << kind;
+        EXPECT_EQ(use(action, kind, slot), "nothing_gained") << kind;
+    }
 }
 
 TEST(commands, of_trade) {

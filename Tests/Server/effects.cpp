@@ -429,7 +429,9 @@ TEST(effects, of_food_and_medicine_are_felt_at_once) {
         game.server->arrange(Value::record({{"player", "Едок"}, {"set", set}}));
         const LocalGame::Reply reply =
             game.command(token, "inventory", "use", Value::record({{"instance_id", "bite"}}));
-        EXPECT_EQ(reply.status, 200) << item << " " << reply.body["error"].text();
+        // Without its only effect nobody takes it any more.
+        EXPECT_TRUE(reply.status == 200 || reply.body["error"] == "nothing_gained")
+            << item << " " << reply.body["error"].text();
         Value told = Value::list();
         for (const char* key : {"health", "stamina", "radiation", "needs"})
             told.add(reply.body["profile"][key]);
