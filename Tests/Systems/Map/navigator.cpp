@@ -158,7 +158,7 @@ TEST_F(navigator, leads_to_the_followed_quest) {
                 profile.set({"campaign", "quests", quest["id"].view()}, Value::record({{"done", true}}));
         return open(profile)->find<Label>("NavigatorGoalWhy")->text();
     };
-    EXPECT_TRUE(text::holds(after_all(30), "с 31-го уровня: Генерал Фугас (Кемерово)")) << after_all(30);
+    EXPECT_TRUE(text::holds(after_all(30), "с 31 уровня: Генерал Фугас (Кемерово)")) << after_all(30);
     EXPECT_TRUE(text::holds(after_all(35), "арена")) << after_all(35);
     // Three roads lead out of Опарино, and a boat.
     Value at_the_pier = stand(game, "[]");
