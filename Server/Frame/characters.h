@@ -41,6 +41,9 @@ struct character {
     double used_at = 0;
     // Somebody whom the server plays goes on only then.
     double stays_until = 0;
+    // So many he had killed when friends last looked, and when that was news.
+    int64_t kills_seen = -1;
+    double won_at = 0;
     // Up to when the steps that it has sent reach.
     double walked_until = 0;
     // How others see the character, and the profile that it was made of.

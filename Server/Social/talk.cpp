@@ -208,20 +208,27 @@ bool meet(game& all, const character& who) {
     return false;
 }
 
-// What a friend would write about by now; empty for nothing. `company` tells when one wrote last, and what the player
-// had lived through by then.
-std::string_view occasion(const Value& company, const Value& profile, double now) {
-    const Value& counters = profile["field_record"]["counters"];
+void notice_victory(character& who, double now) {
+    const int64_t kills = who.profile["field_record"]["counters"]["kills"].whole();
+    if (who.kills_seen >= 0 && kills > who.kills_seen)
+        who.won_at = now;
+    who.kills_seen = kills;
+}
+
+// What a friend would write about by now; empty for nothing. `company` tells when one wrote last, and how often the
+// player had fallen by then.
+std::string_view occasion(const Value& company, const character& who, double now) {
+    const Value& profile = who.profile;
     const double silent = now - company["wrote_at"].real();
     if (silent < SOON || !is_at_ease(profile))
         return {};
-    if (counters["defeats"].whole() > company["defeats"].whole())
+    if (profile["field_record"]["counters"]["defeats"].whole() > company["defeats"].whole())
         return "fell";
     if (silent < WHILE)
         return {};
     if (silent > LONG)
         return "alone";
-    return counters["kills"].whole() > company["kills"].whole() && chance().chance(0.4) ? "won" : "tells";
+    return now < who.won_at + MINUTE && chance().chance(0.4) ? "won" : "tells";
 }
 
 // True when only friends are left who have told all that they had to tell.
@@ -329,6 +336,7 @@ void talk::answer_in_gang(game& all, const character& speaker, std::string_view 
 
 void talk::turn_to(game& all, character& who) {
     const double now = all.now();
+    notice_victory(who, now);
     if (now < who.reads_chat_until)
         break_silence(all, who.world);
     Value company = who.state["company"];
@@ -338,15 +346,13 @@ void talk::turn_to(game& all, character& who) {
             return;
         company.set("met", true);
     } else if (!company.is_null()) {
-        about = occasion(company, who.profile, now);
+        about = occasion(company, who, now);
         if (about.empty())
             return;
         // Then it is time to meet somebody else.
         company.set("met", !write_by_himself(all, who, about));
     }
-    const Value& counters = who.profile["field_record"]["counters"];
-    for (const char* counter : {"kills", "defeats"})
-        company.set(counter, counters[counter].whole());
+    company.set("defeats", who.profile["field_record"]["counters"]["defeats"].whole());
     company.set("wrote_at", now);
     all.people.put_state(who, "company", company);
 }
