@@ -72,10 +72,7 @@ void landscape_bench::_add_heading(Control& parent) {
     auto* plate = parent.add<Panel>();
     plate->set_style(header_material(6));
     auto* row = plate->add<Row>();
-    _back = concept_layout::button(*row, "← К ПРОФЕССИИ", [this] {
-        if (!_playing)
-            closed.emit();
-    });
+    _back = concept_layout::button(*row, "← К ПРОФЕССИИ", [this] { closed.emit(); });
     _back->set_name("CloseBench");
     auto* title = row->add(label(text::upper(bench_model::rules(_profession)["title"].text("Станок")), 30, GOLD));
     title->set_most_lines(1);
@@ -227,6 +224,7 @@ void landscape_bench::_refresh() {
                           : _tab->button);
     offer(*_button, possible);
     _stock->set_open(!_playing);
+    _back->set_enabled(!_playing);
     if (busy() || _playing)
         return;
     if (profession_model::active(profile, _profession).empty())
@@ -360,6 +358,8 @@ void landscape_bench::_tell_result() {
             told += worded(" · %s +%d", text::lower(_upgrade_name()), result["step"].whole());
         if (dust > 0)
             told += worded("\n+%d пыльцы", dust);
+        if (!rows::find(profile["workshop"]["pending"], "id", result["product"]).is_null())
+            told += "\nВ рюкзаке нет места: освободите, и вещь придёт сама.";
     }
     _outcome->set_text(told + worded("\nОпыт +%d", result["xp"].whole()) + (wear.empty() ? "" : " · износ: " + wear));
     _outcome->override("font_color", ok ? GREEN : FAILED);

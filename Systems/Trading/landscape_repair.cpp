@@ -85,7 +85,8 @@ void landscape_repair::_show() {
     _slot->set_text(chosen ? worded("%s\nСостояние: %.1f%% → 100%%", name_of(item), item["condition"].real(100))
                            : "+  Выбрать оружие или одежду");
     _slot->set_icon(chosen ? item_icon::texture_for(item_catalog::definition_of(item)) : Picture(), PICTURE);
-    _slot->set_enabled(!busy());
+    // Without one the list is open already.
+    _slot->set_enabled(chosen && !busy());
 
     Value offers = Value::list();
     for (const Value& one : profile["inventory"].items())
