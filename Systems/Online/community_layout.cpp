@@ -63,6 +63,11 @@ std::string community_layout::date(double epoch, bool with_time) {
     return with_time ? written + "  " + clock(epoch) : written;
 }
 
+std::string community_layout::short_date(double epoch) {
+    const year_month_day day(floor<days>(local(epoch)));
+    return worded("%02d.%02d %s", static_cast<unsigned>(day.day()), static_cast<unsigned>(day.month()), clock(epoch));
+}
+
 std::string community_layout::clock(double epoch) {
     const hh_mm_ss time(local(epoch) - floor<days>(local(epoch)));
     return worded("%02d:%02d", time.hours().count(), time.minutes().count());

@@ -75,7 +75,7 @@ public:
         _title->set_text(title_of(ticket));
         community_layout::tint(*_title, chosen ? FieldTheme::GOLD : FieldTheme::TEXT);
         _facts->set_text(worded("№ %d · %s · %s", ticket["id"].whole(), state_of(ticket),
-                                community_layout::date(ticket["updated"].real(), true)));
+                                community_layout::short_date(ticket["updated"].real())));
         community_layout::tint(*_facts, ticket["status"].view() == "open" ? FieldTheme::GREEN : FieldTheme::MUTED);
     }
 
