@@ -481,6 +481,8 @@ void landscape_login::show_code(const Value& info, bool reset) {
 }
 
 void landscape_login::registered(std::string username) {
+    // Its code is used up.
+    _code_for.clear();
     _welcome_back(std::move(username), "Аккаунт создан. Войдите с вашим логином и паролем.");
 }
 

@@ -236,6 +236,25 @@ TEST_F(login_form, sends_only_what_is_complete) {
     }
 }
 
+TEST_F(login_form, asks_for_no_code_that_was_used) {
+    const auto register_him = [this] {
+        sent.clear();
+        form->registered("");
+        button("RegistrationButton").click();
+        for (const char* check : {"ConsentCheck", "AdultCheck"})
+            form->find<CheckBox>(check)->set_on(true);
+        fill({{"Email", "volk@example.org"},
+              {"Username", "Волк"},
+              {"Password", "восемь 8"},
+              {"PasswordRepeat", "восемь 8"}});
+        button("LoginButton").click();
+        return sent;
+    };
+    EXPECT_EQ(register_him(), "volk@example.org|Волк|восемь 8|");
+    form->show_code(read_json(R"({"request": "r7", "email": "volk@example.org"})"));
+    EXPECT_EQ(register_him(), "volk@example.org|Волк|восемь 8|");
+}
+
 TEST_F(login_form, asks_for_a_new_code_after_a_while) {
     form->show_code(read_json(R"({"request": "r7", "email": "volk@example.org"})"));
     pass();
