@@ -23,9 +23,11 @@ std::string client_identity::install_id() {
     std::string id = text::lower(file.get("install", "id").text());
     if (text::is_hex(id, ID_BYTES * 2))
         return id;
-    id = random_hex(ID_BYTES);
+    // What can't be saved holds for this run.
+    static std::string unsaved;
+    id = unsaved.empty() ? random_hex(ID_BYTES) : unsaved;
     file.set("install", "id", id);
-    file.save();
+    unsaved = file.save() ? "" : id;
     return id;
 }
 

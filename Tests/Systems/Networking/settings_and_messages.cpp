@@ -4,6 +4,7 @@
 #include "Platform/Core/clock.h"
 #include "Platform/Core/json.h"
 #include "Platform/Files/ini.h"
+#include "Platform/Files/user_files.h"
 #include "Systems/Networking/client_identity.h"
 #include "Systems/Networking/connection_settings.h"
 #include "Systems/Networking/error_messages.h"
@@ -102,6 +103,11 @@ TEST(client_identity, is_kept_and_repaired) {
     file.save();
     EXPECT_NE(client_identity::install_id(), id);
     EXPECT_EQ(client_identity::install_id().size(), 32u);
+
+    // Where it can't be saved it holds for this run.
+    EXPECT_TRUE(user_files::remove("install.cfg"));
+    EXPECT_TRUE(user_files::make_folder("install.cfg.tmp/taken"));
+    EXPECT_EQ(client_identity::install_id(), client_identity::install_id());
 
     EXPECT_TRUE(client_identity::remember("https://a.example", "secret-token"));
     EXPECT_EQ(client_identity::remembered_token("https://b.example"), "");
