@@ -81,13 +81,19 @@ Held<presentation_icon> concept_layout::icon(const Value& item, Size dimensions)
     return icon;
 }
 
-void concept_layout::item_facts(Control& parent, const Value& item) {
+void concept_layout::item_details(Control& parent, const Value& item, double height) {
+    parent.clear();
+    if (item.empty()) {
+        text(parent, "Выберите предмет", 22, MUTED);
+        return;
+    }
     const std::string id = item["definition_id"].text();
     const Value spec = item_catalog::definition(id);
     const auto add = [&parent](const std::string& line, const Colour& color = TEXT) {
         return line.empty() ? nullptr : text(parent, line, 19, color);
     };
     text(parent, spec["name"].text(), 26, GOLD);
+    parent.add(icon(item, {0, height}))->set_stretch(1);
     add(worded("%s  ·  ×%d", inventory_capacity::format_mass(inventory_capacity::item_mass(item)),
                item["quantity"].whole(1)));
     if (item.has("condition"))
@@ -107,14 +113,4 @@ void concept_layout::item_facts(Control& parent, const Value& item) {
                 add(worded("%s: %s", stat["short_name"].text(stat["id"].text()),
                            character_stats::format_bonus(stat["id"].text(), bonus["value"].real())),
                     GOLD);
-}
-
-void concept_layout::item_details(Control& parent, const Value& item, double height) {
-    parent.clear();
-    if (item.empty()) {
-        text(parent, "Выберите предмет", 22, MUTED);
-        return;
-    }
-    parent.add(icon(item, {0, height}))->set_stretch(1);
-    item_facts(parent, item);
 }

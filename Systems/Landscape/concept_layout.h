@@ -32,9 +32,8 @@ ConfirmWindow* question(Control& page, std::string title, std::string text, std:
 
 // An item in its well, for the caller to place.
 Held<presentation_icon> icon(const Value& item, Size dimensions);
-// All there is to know about an item, line by line.
-void item_facts(Control& parent, const Value& item);
-// Replaces all that stands in the parent with the same below its picture of that height.
+// Replaces all that stands in the parent with an item's name, its picture of that height, and all there is to know
+// about it, line by line.
 void item_details(Control& parent, const Value& item, double height = 210);
 
 }
