@@ -333,6 +333,8 @@ void WindowSurface::hand_over(int finger, Control* to) {
     const auto press = _presses.find(finger);
     if (press == _presses.end() || press->second.holder == to)
         return;
+    // A drag is no click.
+    last_click.reset();
     _end(finger, false, press->second.place);
     if (const auto still = _presses.find(finger); still != _presses.end())
         still->second.holder = to;

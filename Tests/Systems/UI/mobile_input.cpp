@@ -129,6 +129,12 @@ TEST_F(fingers, a_list_swings_on_until_it_is_stopped) {
     down({100, 100});
     up({100, 100});
     EXPECT_EQ(presses, 1);
+
+    // Also where the swipe has begun, on what was a button.
+    swipe({100, 190}, {100, 90});
+    down({100, 190});
+    up({100, 190});
+    EXPECT_EQ(speed(), 0);
 }
 
 TEST_F(fingers, nothing_swings_after_a_rest_or_under_a_window) {
