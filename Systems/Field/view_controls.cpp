@@ -40,8 +40,8 @@ std::string first_keys(const desktop_input& keys) {
     std::string ways;
     for (const char* way : {"up", "left", "down", "right"})
         ways += keys.caption(way);
-    return worded("%s — ходьба · мышь — обзор · %s — выстрел\n%s — действие · %s — вещи · Esc — терминал", ways,
-                  keys.caption("fire"), keys.caption("interact"), keys.caption("character"));
+    return worded("%s — ходьба · %s — бег · мышь — обзор · %s — выстрел\n%s — действие · %s — вещи · Esc — терминал",
+                  ways, keys.caption("run"), keys.caption("fire"), keys.caption("interact"), keys.caption("character"));
 }
 
 }
