@@ -113,9 +113,9 @@ void device_header::fit(double width) {
     const auto set_cells = [this](bool few) {
         for (const Counter& counter : _counters) {
             const int cells = few ? std::min(counter.cells, FEW_CELLS) : counter.cells;
-            const int digits = static_cast<int>(std::to_string(counter.display->value()).size());
+            const int places = std::max(cells, static_cast<int>(std::to_string(counter.display->value()).size()));
             counter.display->set_cells(cells);
-            counter.display->set_least(std::max(cells, digits) * DIGIT + 8, 38);
+            counter.display->set_least(std::max(places * DIGIT + 8, currency_display::least_width(places)), 38);
         }
     };
     const bool premium = premium_model::active(_profile);

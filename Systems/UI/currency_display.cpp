@@ -1,6 +1,7 @@
 #include "Systems/UI/currency_display.h"
 
 #include "Platform/Core/format.h"
+#include "Platform/Interface/surface.h"
 #include "Systems/UI/illustrated_frame.h"
 #include "Systems/UI/ui_theme.h"
 
@@ -10,6 +11,9 @@ namespace {
 constexpr double FONT_SIZE = 15;
 constexpr double DIGIT_HEIGHT = 9;
 constexpr double DIGIT_ADVANCE = 6;
+constexpr double BESIDE = 3;
+// Pixels of the window for one of the font.
+constexpr double LEGIBLE = 2;
 
 struct Lamp {
     const char* unit;
@@ -49,6 +53,10 @@ void currency_display::set_cells(int cells) {
     redraw();
 }
 
+double currency_display::least_width(int cells) {
+    return BESIDE + std::ceil(cells * DIGIT_ADVANCE * LEGIBLE / WindowSurface::current()->pixel());
+}
+
 void currency_display::draw(Canvas& canvas) {
     const Lamp& lamp = lamp_of(_currency);
     illustrated_frame::draw(canvas, inside().grown(3), Picture::load("Data/Art/UI/Atmosphere/glass.png"), 7, 7, true,
@@ -59,7 +67,7 @@ void currency_display::draw(Canvas& canvas) {
     // A pixel of the font covers whole pixels of the window.
     const double unit = canvas.pixel(), cells = static_cast<double>(count);
     const double pixel = std::max(1.0, std::min(std::floor((size().y - 4) * unit / DIGIT_HEIGHT),
-                                                std::floor((size().x - 3) * unit / (cells * DIGIT_ADVANCE)))) /
+                                                std::floor((size().x - BESIDE) * unit / (cells * DIGIT_ADVANCE)))) /
                          unit;
     const auto whole = [unit](double place) { return std::round(place * unit) / unit; };
     const double width = DIGIT_ADVANCE * pixel;
