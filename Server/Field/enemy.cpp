@@ -66,14 +66,13 @@ void pack_field(const Number& number, std::string& bytes) {
     bytes.append(reinterpret_cast<const char*>(&number), sizeof number);
 }
 void pack_field(const std::string& text, std::string& bytes) {
-    pack_field(text.size(), bytes);
+    pack_field(static_cast<uint32_t>(text.size()), bytes);
     bytes += text;
 }
 void pack_field(const Value& value, std::string& bytes) {
     pack_field(json::write(value), bytes);
 }
 
-// What older ones don't hold stays as it is.
 template <class Number>
 void unpack_field(std::string_view& bytes, Number& to) {
     if (bytes.size() < sizeof to)
@@ -82,7 +81,7 @@ void unpack_field(std::string_view& bytes, Number& to) {
     bytes.remove_prefix(sizeof to);
 }
 void unpack_field(std::string_view& bytes, std::string& to) {
-    size_t size = 0;
+    uint32_t size = 0;
     unpack_field(bytes, size);
     to = bytes.substr(0, size);
     bytes.remove_prefix(to.size());
@@ -151,21 +150,37 @@ enemy enemies::from_value(const Value& kept) {
     return one;
 }
 
+// Most fields of most enemies are 0 or empty: a bit for each tells whether it follows, and one more bit where they end.
 void enemies::pack(const enemy& one, std::string& bytes) {
     const size_t start = bytes.size();
-    pack_field(size_t{0}, bytes);
-    each_field(one, [&](const char*, const auto& field) { pack_field(field, bytes); });
-    const size_t size = bytes.size() - start - sizeof size;
-    std::memcpy(bytes.data() + start, &size, sizeof size);
+    uint64_t follow = 0, bit = 1;
+    pack_field(follow, bytes);
+    each_field(one, [&](const char*, const auto& field) {
+        if (field != std::remove_cvref_t<decltype(field)>()) {
+            follow |= bit;
+            pack_field(field, bytes);
+        }
+        bit <<= 1;
+    });
+    follow |= bit;
+    std::memcpy(bytes.data() + start, &follow, sizeof follow);
 }
 
 enemy enemies::unpack(std::string_view& bytes) {
     enemy one;
-    size_t size = bytes.size();
-    unpack_field(bytes, size);
-    std::string_view its = bytes.substr(0, size);
-    bytes.remove_prefix(its.size());
-    each_field(one, [&](const char*, auto& field) { unpack_field(its, field); });
+    uint64_t follow = 0;
+    unpack_field(bytes, follow);
+    // Cut off: nothing more can be read.
+    if (follow == 0)
+        bytes = {};
+    each_field(one, [&](const char*, auto& field) {
+        // What an older one didn't know yet stays as it is.
+        if (follow > 1)
+            field = {};
+        if (follow > 1 && follow & 1)
+            unpack_field(bytes, field);
+        follow >>= 1;
+    });
     return one;
 }
 
