@@ -247,6 +247,18 @@ TEST(fights, stop_few_newcomers_on_their_way) {
     }
 }
 
+// On the first road one dog at a time comes, not a pack: also with the first pistol, and without dodging.
+TEST(fights, stop_few_on_the_first_road) {
+    constexpr int TRAVELLERS = 20;
+    int arrived = 0;
+    for (int i = 0; i < TRAVELLERS; i++) {
+        fighting_player player(3, "", geometry::HOME, "yard", i * 97);
+        player.stand(to_point(geometry::room_data("yard")["spawn"]));
+        arrived += player.go("exit_w") && player.go_fighting("exit_w", strafes, 3);
+    }
+    EXPECT_GE(arrived, TRAVELLERS * 9 / 10);
+}
+
 // Whoever is surprised can still run.
 TEST(fights, begin_with_a_warning) {
     for (const std::string_view kind : {"marauders", "wild_boar", "marauders_3", "gang_raider"}) {
