@@ -157,18 +157,23 @@ void game_rules::_build_reader(Control& parent) {
 }
 
 void game_rules::_build_answer(Column& page) {
-    // Words need a ground: behind them grass moves.
-    auto* plate = page.add<Panel>();
-    plate->set_style(metal("panel", false, {14, 8, 14, 8}));
-    auto* band = plate->add<Column>();
+    // Words need a ground, or where it would take the documents' room, an outline.
+    const bool phone = safe_layout::phone();
+    Control* ground = &page;
+    if (!phone) {
+        auto* plate = page.add<Panel>();
+        plate->set_style(metal("panel", false, {14, 8, 14, 8}));
+        ground = plate;
+    }
+    auto* band = ground->add<Column>();
     band->set_gap(6);
     _agreement = band->add<CheckBox>();
     _agreement->set_name("RulesAgreement");
     _agreement->override("font", body_font);
     _agreement->override("font_size", static_cast<double>(BODY));
-    _agreement->override("outline_size", OVER_THE_SKY);
+    _agreement->override("outline_size", phone ? OVER_THE_SKY : 0);
     _agreement->set_wrapped(true);
-    _agreement->set_least(0, safe_layout::phone() ? 66 : 36);
+    _agreement->set_least(0, phone ? 66 : 36);
     _agreement->set_visible(!_read_only);
     _agreement->toggled.connect(this, &game_rules::_check);
 
@@ -191,6 +196,7 @@ void game_rules::_build_answer(Column& page) {
     const std::string version = _document["version"].text("—");
     _note = add_paragraph(
         *band, worded("Версия документов: %s     |     Принятие сохраняется в учётной записи игрока.", version), TEXT);
+    _note->override("outline_size", phone ? OVER_THE_SKY : 0);
     _note->set_align(Align::center);
     // News and regions have none.
     _note->set_visible(!version.empty());
