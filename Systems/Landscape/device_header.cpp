@@ -115,7 +115,7 @@ void device_header::fit(double width) {
             const int cells = few ? std::min(counter.cells, FEW_CELLS) : counter.cells;
             const int places = std::max(cells, static_cast<int>(std::to_string(counter.display->value()).size()));
             counter.display->set_cells(cells);
-            counter.display->set_least(std::max(places * DIGIT + 8, currency_display::least_width(places)), 38);
+            counter.display->set_least(std::max(places * DIGIT + 8, counter.display->legible_width(places)), 38);
         }
     };
     const bool premium = premium_model::active(_profile);

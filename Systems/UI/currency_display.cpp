@@ -53,8 +53,9 @@ void currency_display::set_cells(int cells) {
     redraw();
 }
 
-double currency_display::least_width(int cells) {
-    return BESIDE + std::ceil(cells * DIGIT_ADVANCE * LEGIBLE / WindowSurface::current()->pixel());
+double currency_display::legible_width(int cells) const {
+    // Devices are drawn larger on phones than the window's own units.
+    return BESIDE + std::ceil(cells * DIGIT_ADVANCE * LEGIBLE / (to_window().a * surface()->pixel()));
 }
 
 void currency_display::draw(Canvas& canvas) {

@@ -16,8 +16,8 @@ public:
     // Nobody has less than nothing.
     void set_value(int64_t value);
     void set_cells(int cells);
-    // Below this width the digits of so many cells are too small to be read in this window.
-    static double least_width(int cells);
+    // Below this width the digits of so many cells are too small to be read where it stands.
+    double legible_width(int cells) const;
 
 protected:
     void draw(Canvas& canvas) override;
