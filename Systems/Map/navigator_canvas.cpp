@@ -214,10 +214,22 @@ std::vector<NavigatorOverlay::Sign> NavigatorOverlay::_signs(std::vector<Rect>& 
                 return !same(other, place) && Rect(dot_of(other), {}).grown(DOT).overlaps(area);
             });
         };
+        // Aside from other dots, as long as it still stands at its own.
+        const auto beside_dots = [&](const Rect& area) {
+            Rect moved = area;
+            for (const Value& other : places) {
+                const Rect dot = Rect(dot_of(other), {}).grown(DOT);
+                if (same(other, place) || !dot.overlaps(moved))
+                    continue;
+                const double left = moved.right() - dot.x, right = dot.right() - moved.x;
+                moved.x += left < right ? -left : right;
+            }
+            return moved.x < sign.dot.x && sign.dot.x < moved.right() ? moved : area;
+        };
         // Above its dot, or else below, and rather beside other dots than beneath them.
         for (const double aside : {-30.0, 34.0}) {
-            const Rect area = map_captions::plate_area(sign.dot + Point{0, aside}, place["name"].text(),
-                                                       sign.is_byway ? BYWAY_NAME : NAME);
+            const Rect area = beside_dots(map_captions::plate_area(sign.dot + Point{0, aside}, place["name"].text(),
+                                                                   sign.is_byway ? BYWAY_NAME : NAME));
             const auto covers = [&](const Rect& other) { return other.grown(4).overlaps(area); };
             const bool hides_goal = !_canvas.goal().empty() && place["location_id"].view() != _canvas.goal() &&
                                     covers(Rect(_at(_canvas.goal()), {}).grown(16));
