@@ -116,10 +116,13 @@ Window::State::~State() {
 }
 
 double Window::State::density() const {
-    int width = 0, height = 0;
-    if (handle)
-        SDL_GetWindowSize(handle, &width, &height);
-    return width > 0 ? pixels.x / width : 1;
+    // Both as they are now: what was measured last may be older than a change of the window.
+    int points = 0, width = 0;
+    if (handle) {
+        SDL_GetWindowSize(handle, &points, nullptr);
+        SDL_GL_GetDrawableSize(handle, &width, nullptr);
+    }
+    return points > 0 && width > 0 ? static_cast<double>(width) / points : 1;
 }
 
 int Window::State::finger(SDL_FingerID id) {
