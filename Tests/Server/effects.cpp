@@ -10,6 +10,7 @@
 #include "Data/Models/area_progress.h"
 #include "Data/Models/bench_model.h"
 #include "Data/Models/character_stats.h"
+#include "Data/Models/field_loadout.h"
 #include "Data/Models/game_data.h"
 #include "Data/Models/inventory_capacity.h"
 #include "Data/Models/item_catalog.h"
@@ -21,6 +22,7 @@
 #include "Data/Models/survival_model.h"
 #include "Data/Models/travel_model.h"
 #include "Data/Models/vision_model.h"
+#include "Data/Models/workshop_model.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/json.h"
 #include "Server/Field/rivals.h"
@@ -456,4 +458,19 @@ TEST(effects, of_food_and_medicine_are_felt_at_once) {
         talent++;
     expect_felt("talents.json", {"nodes", talent, "value"}, "healing", heals);
     Clock::let_go();
+}
+
+TEST(effects, of_medicine_are_at_hand_again_for_whoever_had_run_out) {
+    Value profile = fighting_player(1, 3, "", {}).profile;
+    const auto drop_bandages = [&] {
+        backpack::pay(profile, "bandage", workshop_model::count(profile, "bandage"));
+        return profile["medicine_slot"].text();
+    };
+    EXPECT_EQ(drop_bandages(), "");
+    backpack::add(profile, "bandage", 1);
+    EXPECT_EQ(field_loadout::medicine(profile)["definition_id"].text(), "bandage");
+    // Whoever has put them away keeps the slot as he left it.
+    profile.set("medicine_slot", "");
+    backpack::add(profile, "bandage", 1);
+    EXPECT_EQ(profile["medicine_slot"].text(), "");
 }
