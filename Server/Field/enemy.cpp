@@ -1,12 +1,11 @@
 #include "Server/Field/enemy.h"
 
-#include <cstring>
 #include <type_traits>
 
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/points.h"
-#include "Platform/Core/json.h"
 #include "Platform/Core/number.h"
+#include "Server/Field/packed.h"
 
 namespace {
 
@@ -15,8 +14,7 @@ constexpr double EACH_FURTHER = 0.75;
 
 // All that is kept, in one list for both ways. It is written in this order and without names, since it is written all
 // the time: what is new stands last.
-template <class One, class Each>
-void each_field(One& one, const Each& each) {
+constexpr auto each_field = [](auto& one, const auto& each) {
     each("id", one.id);
     each("band", one.band);
     each("group", one.group);
@@ -49,7 +47,7 @@ void each_field(One& one, const Each& each) {
     each("ended_band", one.ended_band);
     each("fighters", one.fighters);
     each("searched", one.searched);
-}
+};
 
 template <class Kept>
 Value written(const Kept& kept) {
@@ -59,37 +57,6 @@ Value written(const Kept& kept) {
         return static_cast<int64_t>(kept);
     else
         return kept;
-}
-
-template <class Number>
-void pack_field(const Number& number, std::string& bytes) {
-    bytes.append(reinterpret_cast<const char*>(&number), sizeof number);
-}
-void pack_field(const std::string& text, std::string& bytes) {
-    pack_field(static_cast<uint32_t>(text.size()), bytes);
-    bytes += text;
-}
-void pack_field(const Value& value, std::string& bytes) {
-    pack_field(json::write(value), bytes);
-}
-
-template <class Number>
-void unpack_field(std::string_view& bytes, Number& to) {
-    if (bytes.size() < sizeof to)
-        return;
-    std::memcpy(&to, bytes.data(), sizeof to);
-    bytes.remove_prefix(sizeof to);
-}
-void unpack_field(std::string_view& bytes, std::string& to) {
-    uint32_t size = 0;
-    unpack_field(bytes, size);
-    to = bytes.substr(0, size);
-    bytes.remove_prefix(to.size());
-}
-void unpack_field(std::string_view& bytes, Value& to) {
-    std::string text;
-    unpack_field(bytes, text);
-    to = json::read(text).value_or(Value());
 }
 
 void read(const Value& kept, std::string& to) {
@@ -150,37 +117,13 @@ enemy enemies::from_value(const Value& kept) {
     return one;
 }
 
-// Most fields of most enemies are 0 or empty: a bit for each tells whether it follows, and one more bit where they end.
 void enemies::pack(const enemy& one, std::string& bytes) {
-    const size_t start = bytes.size();
-    uint64_t follow = 0, bit = 1;
-    pack_field(follow, bytes);
-    each_field(one, [&](const char*, const auto& field) {
-        if (field != std::remove_cvref_t<decltype(field)>()) {
-            follow |= bit;
-            pack_field(field, bytes);
-        }
-        bit <<= 1;
-    });
-    follow |= bit;
-    std::memcpy(bytes.data() + start, &follow, sizeof follow);
+    packed::write(one, each_field, bytes);
 }
 
 enemy enemies::unpack(std::string_view& bytes) {
     enemy one;
-    uint64_t follow = 0;
-    unpack_field(bytes, follow);
-    // Cut off: nothing more can be read.
-    if (follow == 0)
-        bytes = {};
-    each_field(one, [&](const char*, auto& field) {
-        // What an older one didn't know yet stays as it is.
-        if (follow > 1)
-            field = {};
-        if (follow > 1 && follow & 1)
-            unpack_field(bytes, field);
-        follow >>= 1;
-    });
+    packed::read(bytes, each_field, one);
     return one;
 }
 

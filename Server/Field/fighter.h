@@ -3,6 +3,7 @@
 #pragma once
 #include <cstdint>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "Platform/Core/plane.h"
@@ -14,11 +15,16 @@ public:
     struct Mark {
         double at = 0;
         Point point;
+
+        bool operator==(const Mark&) const = default;
     };
 
     trail() = default;
+    explicit trail(std::vector<Mark> marks) : _marks(std::move(marks)) {}
     explicit trail(const Value& marks);
     Value to_value() const;
+    const std::vector<Mark>& marks() const { return _marks; }
+    bool operator==(const trail&) const = default;
 
     void add(double at, Point point);
     // Whoever was put elsewhere has no way there.

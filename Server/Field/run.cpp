@@ -7,12 +7,52 @@
 #include "Data/Models/points.h"
 #include "Platform/Core/json.h"
 #include "Server/Field/hunt.h"
+#include "Server/Field/packed.h"
 #include "Server/Field/ways.h"
 
 namespace {
 
 constexpr int64_t FIRST_NUMBER = 101;
 constexpr double APART = 46;
+
+// All that is kept beside the enemies.
+constexpr auto each_field = [](auto& run, const auto& each) {
+    each("map", run.map);
+    each("room", run.room);
+    each("step", run.step);
+    each("lived", run.lived);
+    each("since", run.since);
+    each("version", run.version);
+    each("news", run.news);
+    each("heard_at", run.heard_at);
+    each("arrived_at", run.arrived_at);
+    each("surprised_at", run.surprised_at);
+    each("warned_at", run.warned_at);
+    each("way", run.way);
+    each("back", run.back);
+    each("angered", run.angered);
+    each("paid", run.paid);
+    each("left", run.left);
+    each("held", run.held);
+    each("pulled_at", run.pulled_at);
+    each("held_at", run.held_at);
+    each("next_shot", run.next_shot);
+    each("noise", run.noise);
+    each("loaded", run.loaded);
+    each("worn", run.worn);
+    each("sheathed", run.sheathed);
+    each("walked", run.walked);
+    each("driven", run.driven);
+    each("pet", run.pet.point);
+    each("pet_direction", run.pet.direction);
+    each("pet_attack_at", run.pet.attack_at);
+    each("hurt_first_at", run.hurt.first_at);
+    each("hurt_last_at", run.hurt.last_at);
+    each("hurt_taken", run.hurt.taken);
+    each("hurt_by", run.hurt.by);
+    each("tally", run.tally);
+    each("secrets", run.secrets);
+};
 
 std::string place(std::string_view map, std::string_view room) {
     return std::string(map) + "/" + std::string(room);
@@ -25,31 +65,9 @@ const Value& patrols(const field_run& run) {
 }
 
 Value field_run::to_value() const {
-    Value all = Value::list(), kept = _without_enemies();
+    Value all = Value::list();
     for (const enemy& one : enemies)
         all.add(enemies::to_value(one));
-    kept.set("enemies", all);
-    return kept;
-}
-
-std::string field_run::to_text() const {
-    std::string text = json::write(_without_enemies()) + "\n";
-    for (const enemy& one : enemies)
-        enemies::pack(one, text);
-    return text;
-}
-
-field_run field_run::from_text(std::string_view text) {
-    // Older ones are JSON as a whole.
-    const size_t line = std::min(text.find('\n'), text.size());
-    field_run run = from_value(json::read(text.substr(0, line)).value_or(Value()));
-    for (std::string_view bytes = text.substr(std::min(line + 1, text.size())); !bytes.empty();)
-        if (enemy one = enemies::unpack(bytes); enemies::complete(one))
-            run.enemies.push_back(std::move(one));
-    return run;
-}
-
-Value field_run::_without_enemies() const {
     return Value::record({{"map", map},
                           {"room", room},
                           {"step", step},
@@ -79,7 +97,29 @@ Value field_run::_without_enemies() const {
                           {"since", since},
                           {"version", version},
                           {"news", news},
-                          {"paid", paid}});
+                          {"paid", paid},
+                          {"enemies", all}});
+}
+
+// Behind an empty line, since older ones begin with a line of JSON or are JSON as a whole.
+std::string field_run::to_text() const {
+    std::string text = "\n";
+    packed::write(*this, each_field, text);
+    for (const enemy& one : enemies)
+        enemies::pack(one, text);
+    return text;
+}
+
+field_run field_run::from_text(std::string_view text) {
+    const size_t line = std::min(text.find('\n'), text.size());
+    std::string_view bytes = text.substr(std::min(line + 1, text.size()));
+    field_run run = from_value(json::read(text.substr(0, line)).value_or(Value()));
+    if (line == 0)
+        packed::read(bytes, each_field, run);
+    while (!bytes.empty())
+        if (enemy one = enemies::unpack(bytes); enemies::complete(one))
+            run.enemies.push_back(std::move(one));
+    return run;
 }
 
 field_run field_run::from_value(const Value& kept) {

@@ -81,7 +81,7 @@ struct field_run {
 
     Value to_value() const;
     static field_run from_value(const Value& kept);
-    // As it lies in the store: a line of JSON, and behind it the enemies as bytes.
+    // As it lies in the store, in plain bytes: it is written with every step.
     std::string to_text() const;
     static field_run from_text(std::string_view text);
     // He walks, drives or shoots: he sees the place.
@@ -98,6 +98,5 @@ struct field_run {
     const enemy* find(std::string_view id) const { return const_cast<field_run*>(this)->find(id); }
 
 private:
-    Value _without_enemies() const;
     void _leave(double now);
 };
