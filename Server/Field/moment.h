@@ -66,5 +66,7 @@ void keep_latest(Value& list, int64_t number, Value row);
 
 // Writes weapon, population or fight into the profile, as they are now.
 void show(field_moment& moment);
+// The population alone.
+void show_population(field_moment& moment);
 
 }

@@ -361,18 +361,6 @@ void show_fight(field_moment& moment) {
         moment.set("population", Value::list());
 }
 
-void show_population(field_moment& moment) {
-    const Value before = moment.cordon()["population"];
-    std::vector<Value> population;
-    for (const enemy& one : moment.run.enemies) {
-        const Value& same_place = before[population.size()];
-        Value body = same_place["enemy_id"].view() == one.id ? same_place : made(moment.run, one);
-        update(body, one);
-        population.push_back(std::move(body));
-    }
-    moment.set("population", reuse(Value::list(std::move(population)), before));
-}
-
 }
 
 void field::keep_latest(Value& list, int64_t number, Value row) {
@@ -382,6 +370,18 @@ void field::keep_latest(Value& list, int64_t number, Value row) {
     if (list.size() != MOST)
         list = Value::list(std::vector<Value>(MOST, Value::record()));
     list.set({number % static_cast<int64_t>(MOST)}, std::move(row));
+}
+
+void field::show_population(field_moment& moment) {
+    const Value before = moment.cordon()["population"];
+    std::vector<Value> population;
+    for (const enemy& one : moment.run.enemies) {
+        const Value& same_place = before[population.size()];
+        Value body = same_place["enemy_id"].view() == one.id ? same_place : made(moment.run, one);
+        update(body, one);
+        population.push_back(std::move(body));
+    }
+    moment.set("population", reuse(Value::list(std::move(population)), before));
 }
 
 void field::show(field_moment& moment) {

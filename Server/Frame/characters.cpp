@@ -13,6 +13,7 @@
 #include "Platform/Core/log.h"
 #include "Platform/Core/random.h"
 #include "Platform/Core/text.h"
+#include "Server/Field/moment.h"
 #include "Server/Frame/passing_time.h"
 #include "Server/Frame/up_to_date.h"
 #include "Server/Travel/whereabouts.h"
@@ -39,9 +40,10 @@ Value own_row(std::string_view name, Value section) {
     for (const Apart& part : APART)
         if (part.section == name)
             section.remove(part.key);
-    // A fight follows from what `run` keeps of the enemies: it is told anew when somebody asks.
+    // Fights and all that live in the room follow from what `run` keeps of them: they are told anew.
     if (section["encounter"]["phase"].view() == "field")
         section.set("encounter", {});
+    section.remove({"cordon", "population"});
     // Shots are seen for a second. When the server has started again, nobody looks for them.
     section.remove({"cordon", "shot_traces"});
     return section;
@@ -152,6 +154,10 @@ character* characters::_read(const Value& row) {
     const Value field = _kept.row("SELECT run FROM fields WHERE character = ?", {id});
     who.run = field_run::from_text(field["run"].text("{}"));
     bring_up_to_date(stored);
+    if (!who.run.enemies.empty()) {
+        field_moment moment{stored, who.run};
+        field::show_population(moment);
+    }
     character& present = _present[id] = std::move(who);
     // What has changed is written down at once: a thing that has moved between two sections must never lie in both.
     _take_over(present, stored, changes(present.profile, stored));

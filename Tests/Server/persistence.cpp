@@ -10,6 +10,7 @@
 #include "Server/Frame/store.h"
 #include "Tests/game_process.h"
 #include "Tests/local_game.h"
+#include "Tests/read_json.h"
 #include "Tests/user_folder.h"
 
 TEST(persistence, no_answer_is_lost_when_the_server_is_killed) {
@@ -211,6 +212,24 @@ TEST(persistence, time_goes_on_from_where_it_stood) {
     game.start_again();
     Clock::move(20);
     EXPECT_NEAR(time(), before + 20, 0.1);
+    Clock::let_go();
+}
+
+// The first answer shows a room, and the first step goes round whoever stands in it.
+TEST(persistence, the_room_is_as_full_as_it_was) {
+    Clock::hold();
+    LocalGame game;
+    const std::string token = game.play("Сторож");
+    game.server->arrange(read_json(R"({"player": "Сторож", "set": [
+        [["location"], "burned_ozerki"], [["travel", "map_id"], "burned_ozerki"],
+        [["travel", "cordon"], {"room": "yard", "point": [1500, 2440], "seq": 0}]]})"));
+    const auto population = [](const LocalGame::Reply& given) {
+        return given.body["profile"]["travel"]["cordon"]["population"];
+    };
+    const Value before = population(game.ask("/v1/me", {}, token));
+    EXPECT_FALSE(before.empty());
+    game.start_again();
+    EXPECT_EQ(population(game.ask("/v1/servers", Value::record({{"server_id", "oparino"}}), token)), before);
     Clock::let_go();
 }
 
