@@ -200,9 +200,10 @@ std::string character_stats::set_line(const Value& profile, const Value& definit
 
 Value character_stats::calculate(const Value& profile) {
     const Value equipment = bonuses(profile);
-    Value result = Value::record();
+    // The same keys.
+    Value result = equipment;
     for (const Value& row : definitions().items()) {
-        const std::string stat = row["id"].text();
+        const std::string_view stat = row["id"].view();
         double value = std::trunc(profile["base_stats"][stat].real(row["base"].real())) +
                        std::trunc(level_bonus(profile, stat)) + equipment[stat].real() +
                        std::trunc(talent_model::bonus(profile, stat));

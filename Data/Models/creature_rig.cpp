@@ -41,8 +41,8 @@ const Value& creature_rig::rules() {
 }
 
 const Value& creature_rig::definition(std::string_view enemy) {
-    const Value& all = rules()["entities"];
-    return all[all.has(enemy) ? enemy : ecology_model::kind(enemy)];
+    const Value &all = rules()["entities"], &own = all[enemy];
+    return own.is_null() ? all[ecology_model::kind(enemy)] : own;
 }
 
 bool creature_rig::flies(std::string_view enemy) {

@@ -37,12 +37,11 @@ int64_t inventory_capacity::item_mass(const Value& instance) {
     if (item["parked_vehicle"].boolean())
         return 0;
     double mass = item["mass_g"].real();
-    if (item.has("servings_max"))
-        mass = item["empty_mass_g"].real() +
-               item["serving_mass_g"].real() * instance["servings"].real(item["servings_max"].real());
-    else if (item.has("fuel_liters"))
-        mass = item["empty_mass_g"].real() +
-               std::floor(instance["fuel_liters"].real(item["fuel_liters"].real()) * GRAMS_A_LITRE + 0.5);
+    if (const Value& servings = item["servings_max"]; !servings.is_null())
+        mass = item["empty_mass_g"].real() + item["serving_mass_g"].real() * instance["servings"].real(servings.real());
+    else if (const Value& litres = item["fuel_liters"]; !litres.is_null())
+        mass =
+            item["empty_mass_g"].real() + std::floor(instance["fuel_liters"].real(litres.real()) * GRAMS_A_LITRE + 0.5);
     return cut(std::clamp(mass * instance["quantity"].real(1), 0.0, MOST_GRAMS));
 }
 
