@@ -209,7 +209,9 @@ store::~store() {
 }
 
 bool store::open(const std::string& file, int64_t version) {
-    const bool is_there = sqlite3_open(file.c_str(), &_file) == SQLITE_OK;
+    // One thread alone uses this connection.
+    constexpr int HOW = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX;
+    const bool is_there = sqlite3_open_v2(file.c_str(), &_file, HOW, nullptr) == SQLITE_OK;
     const std::string trouble = is_there ? _trouble(version) : sqlite3_errmsg(_file);
     if (trouble.empty())
         return true;
