@@ -517,6 +517,7 @@ void game_server::Desk::_forget() {
     all.people.forget();
     all.places.forget();
     all.gangs.forget();
+    all.groups.forget();
 }
 
 void game_server::Desk::_open_stream(const HttpCall& from, const HttpReply& reply) {

@@ -290,6 +290,7 @@ void erase(game& all, const Value& account) {
     for (const Value& row : all.kept.rows("SELECT id FROM characters WHERE account = ?", {account["id"]}).items()) {
         gangs::part(all, row["id"].view(), "Один из нас ушёл и уже не вернётся.");
         trades::part(all, row["id"].view());
+        groups::part(all, row["id"].view());
         arena::part(all, row["id"].view());
     }
     all.people.forget_account(account["id"].whole());

@@ -10,6 +10,7 @@
 #include "Server/Frame/characters.h"
 #include "Server/Frame/store.h"
 #include "Server/Gangs/gang_book.h"
+#include "Server/Social/group_book.h"
 #include "Server/Worlds/seats.h"
 
 struct arena_hall;
@@ -46,6 +47,7 @@ struct game {
     store kept;
     characters people{kept};
     gang_book gangs{kept};
+    group_book groups{kept};
     seats places{kept};
     // The content pack that clients are offered; null for none.
     Value published;

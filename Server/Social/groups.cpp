@@ -14,12 +14,6 @@ void tell_others(game& all, const std::vector<std::string>& members, const chara
             social::notify(all, other, "group", who.profile["display_name"].text() + std::string(what), who.id);
 }
 
-void join(game& all, const Value& team, std::string_view character) {
-    // Whoever was left behind alone still stands there.
-    groups::part(all, character);
-    all.kept.change("INSERT INTO comrades (team, character) VALUES (?, ?)", {team, character});
-}
-
 const char* invite(social_turn& now) {
     const std::vector<std::string> own = groups::members(now.all, now.who.id);
     if (!own.empty() && own.front() != now.who.id)
@@ -44,8 +38,8 @@ const char* accept(social_turn& now) {
     if (theirs.size() >= social_limits::GROUP)
         return "group_full";
     if (theirs.empty())
-        join(now.all, invitation["id"], leader);
-    join(now.all, now.all.kept.row("SELECT team FROM comrades WHERE character = ?", {leader})["team"], now.who.id);
+        now.all.groups.join(invitation["id"].whole(), leader);
+    now.all.groups.join(now.all.groups.number(leader), now.who.id);
     tell_others(now.all, groups::members(now.all, now.who.id), now.who, " теперь в вашей группе.");
     return nullptr;
 }
@@ -89,26 +83,19 @@ Value member(game& all, const character& who, character& other) {
 }
 
 std::vector<std::string> groups::members(game& all, std::string_view character) {
-    std::vector<std::string> found;
-    for (const Value& row :
-         all.kept
-             .rows("SELECT character FROM comrades WHERE team = (SELECT team FROM comrades WHERE character = ?) "
-                   "ORDER BY number",
-                   {character})
-             .items())
-        found.push_back(row["character"].text());
-    return found.size() > 1 ? found : std::vector<std::string>();
+    return all.groups.of(character);
 }
 
 void groups::gather(game& all, const std::vector<std::string>& people) {
     // Others are numbered by the invitation that they began with.
-    const Value team = all.kept.row("SELECT min(coalesce(min(team), 0), 0) - 1 AS next FROM comrades")["next"];
+    const int64_t team =
+        all.kept.row("SELECT min(coalesce(min(team), 0), 0) - 1 AS next FROM comrades")["next"].whole();
     for (const std::string& one : people)
-        join(all, team, one);
+        all.groups.join(team, one);
 }
 
 void groups::part(game& all, std::string_view character) {
-    all.kept.change("DELETE FROM comrades WHERE character = ?", {character});
+    all.groups.part(character);
 }
 
 Value groups::shown(game& all, const character& who) {

@@ -12,6 +12,7 @@
 #include "Platform/Network/http_connection.h"
 #include "Server/Frame/side_work.h"
 #include "Server/Frame/store.h"
+#include "Tests/Server/online_player.h"
 #include "Tests/local_game.h"
 #include "Tests/patience.h"
 
@@ -300,7 +301,7 @@ TEST(accounts, page_changes_what_its_owner_may_change) {
     const auto rename = [&](const char* name) {
         return game.ask("/v1/profile/name", Value::record({{"display_name", name}}), token).body;
     };
-    game.play("Сосед");
+    const OnlinePlayer neighbour(game, "Сосед");
     EXPECT_EQ(rename("Барин")["error"].text(), "rename_card_required");
     game.server->arrange(*json::read(R"({"player":"Хозяин","give":{"rename_card":1}})"));
     EXPECT_EQ(rename("сосед")["error"].text(), "name_taken");
@@ -315,14 +316,13 @@ TEST(accounts, page_changes_what_its_owner_may_change) {
     const Value card = rows::find(key["profile"]["inventory"], "definition_id", "second_character_key");
     game.command(token, "inventory", "use", Value::record({{"instance_id", card["instance_id"]}}));
     // Nobody leaves his group by turning into somebody else.
-    store kept;
-    ASSERT_TRUE(kept.open(game.folder + "/world.sqlite"));
-    kept.change("INSERT INTO comrades (team, character) SELECT 1, id FROM characters WHERE name_key IN (?, ?)",
-                {"барин", "сосед"});
-    ASSERT_TRUE(kept.commit());
+    neighbour.act("invite_group", key["profile"]["id"]);
+    const Value invitation = game.ask("/v1/social?after=0", {}, token).body["social"]["invites"][0]["id"];
+    game.ask("/v1/social/action",
+             Value::record({{"action", "accept_invite"}, {"target", invitation}, {"request_id", random_hex(16)}}),
+             token);
     EXPECT_EQ(act("swap_character", Value::record()).body["error"].text(), "character_busy");
-    kept.change("DELETE FROM comrades");
-    ASSERT_TRUE(kept.commit());
+    neighbour.act("leave_group");
     EXPECT_EQ(act("swap_character", Value::record()).body["account"]["nickname"].text(), "Барин-2");
     EXPECT_EQ(game.ask("/v1/me", {}, token).body["profile"]["zps"].whole(), 70);
 }
