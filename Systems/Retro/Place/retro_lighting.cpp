@@ -230,6 +230,7 @@ void RetroLighting::_light_room(double darkness) {
                                {"lamp_colour", {0.4f, 0.3f, 0.15f}, {1.4f, 0.95f, 0.5f}},
                                {"fire_colour", {1.3f, 0.7f, 0.3f}, {2.4f, 1.2f, 0.5f}},
                                {"sun_colour", {2.2f, 1.9f, 1.4f}, {0, 0, 0}}};
+    constexpr size_t SUN = 3;
     const auto night = static_cast<float>(smoothstep(0.25, 0.75, darkness));
     // Eyes get used to the dark: one finds furniture and doors without a torch.
     const float moon = _moonlit ? 4 : 1;
@@ -238,7 +239,8 @@ void RetroLighting::_light_room(double darkness) {
         if (_follows_day)
             _room_colours[i] = KINDS[i].day.mixed(KINDS[i].night * gain, night);
         for (Finish& finish : _room_finishes)
-            finish.set(KINDS[i].name, _room_colours[i]);
+            if (i != SUN || finish.look().shader != "retro_sunless")
+                finish.set(KINDS[i].name, _room_colours[i]);
     }
     if (_air.lights.empty())
         return;
