@@ -202,7 +202,8 @@ bool Value::set(const Path& path, Value value) {
             return false;
         if (step.is_index() && (step.index() < 0 || step.index() > static_cast<int64_t>(here->size())))
             return false;
-        here = step.is_index() ? &here->_at(step.index()) : &(*here)[step.key()];
+        if (&step != &path.steps().back())
+            here = step.is_index() ? &here->_at(step.index()) : &(*here)[step.key()];
     }
 
     Value* target = this;
