@@ -119,6 +119,20 @@ Value add_up(const Value& profile) {
     return result;
 }
 
+// One stat, whose definition is the row, with all that adds to it.
+int64_t all_in_all(const Value& profile, const Value& row, const Value& worn) {
+    const std::string_view stat = row["id"].view();
+    double value = std::trunc(profile["base_stats"][stat].real(row["base"].real())) +
+                   std::trunc(character_stats::level_bonus(profile, stat)) + worn[stat].real() +
+                   std::trunc(talent_model::bonus(profile, stat));
+    if (stat == "stamina")
+        value = std::floor(value * survival_model::stamina_multiplier(profile, profile["needs"]["updated_at"].real()));
+    value = std::max(value, row["min"].real());
+    if (const Value& most = row["max"]; !most.is_null())
+        value = std::min(value, most.real());
+    return cut(value);
+}
+
 }
 
 const Value& character_stats::definitions() {
@@ -199,23 +213,19 @@ std::string character_stats::set_line(const Value& profile, const Value& definit
 }
 
 Value character_stats::calculate(const Value& profile) {
-    const Value equipment = bonuses(profile);
+    const Value worn = bonuses(profile);
     // The same keys.
-    Value result = equipment;
-    for (const Value& row : definitions().items()) {
-        const std::string_view stat = row["id"].view();
-        double value = std::trunc(profile["base_stats"][stat].real(row["base"].real())) +
-                       std::trunc(level_bonus(profile, stat)) + equipment[stat].real() +
-                       std::trunc(talent_model::bonus(profile, stat));
-        if (stat == "stamina")
-            value =
-                std::floor(value * survival_model::stamina_multiplier(profile, profile["needs"]["updated_at"].real()));
-        value = std::max(value, row["min"].real());
-        if (row.has("max"))
-            value = std::min(value, row["max"].real());
-        result.set(stat, cut(value));
-    }
+    Value result = worn;
+    for (const Value& row : definitions().items())
+        result.set(row["id"].view(), all_in_all(profile, row, worn));
     return result;
+}
+
+bool character_stats::stand(const Value& profile) {
+    const Value worn = bonuses(profile);
+    return std::ranges::all_of(definitions().items(), [&](const Value& row) {
+        return profile["stats"][row["id"].view()].whole() == all_in_all(profile, row, worn);
+    });
 }
 
 void character_stats::refresh(Value& profile) {

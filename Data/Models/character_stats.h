@@ -27,6 +27,8 @@ std::string set_line(const Value& profile, const Value& definition);
 
 // The stats as they must stand in the profile.
 Value calculate(const Value& profile);
+// Whether they do.
+bool stand(const Value& profile);
 // Writes them there and keeps health and stamina within them.
 void refresh(Value& profile);
 

@@ -65,12 +65,6 @@ bool valid_condition(const Value& profile) {
            profile["stamina"].is_whole(0, stats["stamina"].whole()) && profile["radiation"].is_whole(0, 100);
 }
 
-bool stats_add_up(const Value& profile) {
-    return std::ranges::all_of(character_stats::calculate(profile).entries(), [&](const Entry& stat) {
-        return profile["stats"][stat.name()].whole() == stat.value.whole();
-    });
-}
-
 // --- Inventory, equipment and bank
 
 using ItemsById = std::unordered_map<std::string_view, const Value*>;
@@ -190,7 +184,7 @@ const Check CHECKS[] = {
      }},
     {{"travel", "adventure"}, alone<ordnance_model::valid>},
     {{"inventory", "equipment", "bank"}, valid_items},
-    {{"stats", "base_stats", "equipment", "inventory", "level", "talents", "needs"}, alone<stats_add_up>},
+    {{"stats", "base_stats", "equipment", "inventory", "level", "talents", "needs"}, alone<character_stats::stand>},
 };
 
 // The first check that fails; null for a valid profile.
