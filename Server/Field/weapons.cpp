@@ -246,7 +246,9 @@ void weapons::refresh(field_moment& moment) {
                                   {"capacity", capacity},
                                   {"ready_at", is_other ? 0.0 : before["ready_at"].real()},
                                   {"reload_end", is_other ? 0.0 : before["reload_end"].real()},
-                                  {"reload_seconds", rule["reload"]}});
+                                  {"reload_seconds", rule["reload"]},
+                                  {"rounds", 0},
+                                  {"ammo", -1}});
     if (capacity > 0) {
         const bool is_loaded = record["reload_end"].real() > 0 && record["reload_end"].real() <= moment.now;
         // A weapon comes loaded into the field, as soon as there is anything to load.
@@ -260,9 +262,8 @@ void weapons::refresh(field_moment& moment) {
         record.set("rounds", std::min({capacity, left, moment.run.loaded[id].whole()}));
         record.set("ammo", left);
         record.set("ammo_kind", ammo);
-    } else {
-        record.set("rounds", 0);
-        record.set("ammo", slot == "grenade" ? carried(profile, item["definition_id"].view()) : -1);
+    } else if (slot == "grenade") {
+        record.set("ammo", carried(profile, item["definition_id"].view()));
     }
     moment.set("weapon_slot", slot);
     if (record != before)
