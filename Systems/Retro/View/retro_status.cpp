@@ -252,7 +252,7 @@ double retro_status::_write_name(Canvas& canvas, Point bottom, const RemotePlaye
     const double step = FieldTheme::font_size(NAME_SIZE) + 2;
     const auto wide = [&](const Line& line) { return FieldTheme::text_width(font, line.text, NAME_SIZE); };
     // Two names side by side shall not read like one.
-    constexpr double APART = 12;
+    constexpr double APART = 8;
     const double width = std::ranges::max(lines | std::views::transform(wide)) + APART,
                  height = step * lines.size() + room_for_bar;
     const Rect wanted{bottom.x - width / 2, bottom.y - height, width, height};
