@@ -323,12 +323,14 @@ struct Pair {
     const Value* b;
 };
 
+bool are_numbers(const Value& a, const Value& b) {
+    using Kind = Value::Kind;
+    return (a.kind() == Kind::whole || a.kind() == Kind::real) && (b.kind() == Kind::whole || b.kind() == Kind::real);
+}
+
 // Whether two values may be equal: plain ones are, and containers are put off.
 bool may_equal(const Value& a, const Value& b, std::vector<Pair>& open) {
-    using Kind = Value::Kind;
-    const bool numbers =
-        (a.kind() == Kind::whole || a.kind() == Kind::real) && (b.kind() == Kind::whole || b.kind() == Kind::real);
-    if (numbers)
+    if (are_numbers(a, b))
         return equal_numbers(a, b);
     if (a.kind() != b.kind())
         return false;
@@ -366,6 +368,9 @@ bool parts_may_equal(const Value& a, const Value& b, std::vector<Pair>& open) {
 
 // A list of open pairs stands in for recursion, so that no depth can exhaust the stack.
 bool operator==(const Value& a, const Value& b) noexcept {
+    // Nearly all that is compared is plain.
+    if (!((a._tag() | b._tag()) & ELSEWHERE))
+        return are_numbers(a, b) ? equal_numbers(a, b) : same(a, b);
     // Its room is kept: comparing happens all the time.
     thread_local std::vector<Pair> open;
     open.clear();
