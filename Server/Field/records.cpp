@@ -99,12 +99,12 @@ Value made_for_fight(const field_run& run, const enemy& one) {
 }
 
 // The record stays as the client has it: only those values are touched that are others now.
-inline void update(Value& body, const char* key, const Value& present) {
+[[gnu::always_inline]] inline void update(Value& body, std::string_view key, const Value& present) {
     if (const Value& before = body[key]; before != present || (before.is_null() && !body.has(key)))
         body.set(key, present);
 }
 
-inline void update(Value& body, const char* key, Point present) {
+[[gnu::always_inline]] inline void update(Value& body, std::string_view key, Point present) {
     const Value& before = body[key];
     if (before.size() != 2 || before[0].real() != present.x || before[1].real() != present.y)
         body.set(key, to_value(present));
@@ -115,7 +115,7 @@ bool says_nothing(const Value& value) {
 }
 
 // The same with keys that only stand there while they say something.
-inline void update_rare(Value& body, const char* key, const Value& present) {
+[[gnu::always_inline]] inline void update_rare(Value& body, std::string_view key, const Value& present) {
     if (!says_nothing(present))
         update(body, key, present);
     else if (body.has(key))
