@@ -110,7 +110,7 @@ bool valid_numbers(const Value& encounter, const Value& enemy) {
            encounter["enemy_hits"].is_whole(0, 100) && encounter["incoming_damage"].is_whole(1, MILLION);
 }
 
-bool valid_encounter(const Value& profile, const Value& encounter) {
+bool valid_encounter(const Value& profile, const Value& encounter, const Value& previous) {
     static constexpr std::array<std::string_view, 3> TARGETS = {"", "enemy", "player"};
     if (!checks::is_one_of(encounter["phase"], PHASES) || !encounter["id"].is_text() || !encounter["site"].is_text() ||
         area_progress::definition(encounter["site"].view()).empty())
@@ -118,7 +118,7 @@ bool valid_encounter(const Value& profile, const Value& encounter) {
     const Value enemy = adventure_model::enemy(profile);
     return valid_numbers(encounter, enemy) && checks::is_one_of(encounter["last_target"], TARGETS) &&
            encounter_targets::valid(encounter, enemy) &&
-           (encounter["phase"].view() != "field" || field_fight::valid(profile, encounter, enemy)) &&
+           (encounter["phase"].view() != "field" || field_fight::valid(profile, encounter, enemy, previous)) &&
            valid_roll(encounter) && valid_weapons(encounter["weapons"]) && valid_loot(encounter["loot"]);
 }
 
@@ -130,5 +130,6 @@ bool adventure_model::valid_state(const Value& profile, const Value& previous) {
         !area_progress::valid(profile, previous) || !adventure["sequence"].is_whole(0, checks::MOST_MONEY) ||
         !valid_dialogue(adventure["dialogue"]) || !adventure.has("encounter"))
         return false;
-    return adventure["encounter"].is_null() || valid_encounter(profile, adventure["encounter"]);
+    return adventure["encounter"].is_null() ||
+           valid_encounter(profile, adventure["encounter"], previous["adventure"]["encounter"]);
 }

@@ -109,17 +109,26 @@ bool valid_order(const Value& field) {
     return attacker.is_text() && (attacker.view().empty() || field["bodies"].has(attacker.view()));
 }
 
-bool valid_group(const Value& encounter, const Value& enemy, const geometry::Walls& walls) {
+// Whoever stands as he stood among the same enemies in the same room isn't looked at again.
+bool valid_group(const Value& encounter, const Value& enemy, const geometry::Walls& walls, const Value& previous) {
     const Value& field = encounter["field"];
     const Value& bodies = field["bodies"];
     const bool is_merged = encounter["merged"].boolean();
+    const Value& before = previous["field"];
+    const bool goes_on = previous["phase"].view() == "field" && same(previous["enemy_spec"], enemy) &&
+                         before["map_id"] == field["map_id"] && before["room"] == field["room"] &&
+                         previous["merged"] == encounter["merged"];
     if (!bodies.is_record() || bodies.size() != encounter["targets"].size())
         return false;
     for (const Value& member : encounter["targets"].items()) {
         const std::string_view id = member["id"].view();
-        const Value &body = bodies[id], row = is_merged ? Value() : rows::find(enemy["targets"], "id", member["id"]);
-        if (body["map_id"] != field["map_id"] || body["room"] != field["room"] || body["health"] != member["health"] ||
-            !valid_body(body, is_merged ? encounter_targets::definition(encounter, enemy, id) : row, enemy, walls))
+        const Value& body = bodies[id];
+        if (body["map_id"] != field["map_id"] || body["room"] != field["room"] || body["health"] != member["health"])
+            return false;
+        if (goes_on && body.is_record() && same(before["bodies"][id], body))
+            continue;
+        const Value row = is_merged ? Value() : rows::find(enemy["targets"], "id", member["id"]);
+        if (!valid_body(body, is_merged ? encounter_targets::definition(encounter, enemy, id) : row, enemy, walls))
             return false;
     }
     return valid_order(field);
@@ -136,14 +145,14 @@ bool is_fighting_ground(const Value& travel, const Value& field) {
 
 }
 
-bool field_fight::valid(const Value& profile, const Value& encounter, const Value& enemy) {
+bool field_fight::valid(const Value& profile, const Value& encounter, const Value& enemy, const Value& previous) {
     const Value& field = encounter["field"];
     if (!is_fighting_ground(profile["travel"], field) || !valid_hazards(checks::given(field, "hazards", Value::list())))
         return false;
     const geometry::Walls& walls = geometry::walls(field["room"].view(), field["map_id"].view());
     if (!valid_body(field, enemy, {}, walls))
         return false;
-    return encounter.has("targets") ? valid_group(encounter, enemy, walls) : !field.has("bodies");
+    return encounter.has("targets") ? valid_group(encounter, enemy, walls, previous) : !field.has("bodies");
 }
 
 geometry::Obstacles field_fight::bodies(const Value& profile) {

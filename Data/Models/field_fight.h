@@ -10,8 +10,9 @@ namespace field_fight {
 // Of those around him, and of what comes down or up there.
 inline constexpr size_t MOST_BODIES = 16, MOST_HAZARDS = 16;
 
-// `enemy` is the encounter's, as `adventure_model::enemy` gives it.
-bool valid(const Value& profile, const Value& encounter, const Value& enemy);
+// `enemy` is the encounter's, as `adventure_model::enemy` gives it. `previous` is the encounter that was checked
+// before, or null.
+bool valid(const Value& profile, const Value& encounter, const Value& enemy, const Value& previous);
 
 // Whom a step of the character must not push into, in a fight and out of it. Client and server go by the same profile.
 geometry::Obstacles bodies(const Value& profile);
