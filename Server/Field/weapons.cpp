@@ -265,7 +265,8 @@ void weapons::refresh(field_moment& moment) {
     } else if (slot == "grenade") {
         record.set("ammo", carried(profile, item["definition_id"].view()));
     }
-    moment.set("weapon_slot", slot);
+    if (moment.cordon()["weapon_slot"].view() != slot)
+        moment.set("weapon_slot", slot);
     if (record != before)
         moment.set("weapon", record);
 }
