@@ -36,12 +36,14 @@ void note_fallen(const Fighter& one, std::set<std::string>& fallen) {
 
 // Takes all that lies there for him, and gives how many bodies had something; nobody finds anything a second time.
 int search_bodies(LocalGame& game, Fighter& one) {
+    const double seconds = area_progress::search_seconds(one.profile);
     int found = 0;
     one.sync();
     const Value bodies = one.profile["travel"]["cordon"]["population"];
     for (const Value& body : bodies.items()) {
         const Value corpse = Value::record({{"corpse_id", body["corpse_id"]}});
-        if (body["corpse_id"].is_null())
+        // What disappears while he searches it can't be opened again.
+        if (body["corpse_id"].is_null() || body["corpse_until"].real() < Clock::epoch() + seconds)
             continue;
         const Value there = Value::list({Value::list({"travel", "cordon", "point"}), body["point"]});
         one.arrange(json::write(Value::record({{"set", Value::list({there})}})));
@@ -52,7 +54,7 @@ int search_bodies(LocalGame& game, Fighter& one) {
         };
         // As long as a locker takes; and what he leaves there is at hand when he comes back.
         EXPECT_EQ(one.ask("cordon_corpse", corpse), "");
-        Clock::move(area_progress::search_seconds(one.profile) - 1);
+        Clock::move(seconds - 1);
         one.sync();
         EXPECT_EQ(one.encounter()["phase"].text(), "search");
         Clock::move(1);
