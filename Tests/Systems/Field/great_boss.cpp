@@ -18,6 +18,7 @@
 namespace {
 
 constexpr const char* ROAD = "zone_yurga__kemerovo";
+constexpr Point BESIDE_THE_WAY = {3260, 1950};
 
 class great_boss : public PlayedField {
 protected:
@@ -76,18 +77,24 @@ TEST_F(great_boss, falls_to_a_group_over_a_bad_line) {
         const Control* enter = see("ВОЙТИ");
         return enter && enter->enabled();
     };
+    // He stays in the world, however long she needs.
+    int frames = 0;
+    watch = [&] {
+        if (++frames % 300 == 0)
+            boris.look();
+    };
     bool has_asked = false;
-    for (int tries = 0; !is_ready(); tries++) {
-        ASSERT_LT(tries, 6);
+    for (const Patience patience(60); !is_ready();) {
+        ASSERT_FALSE(patience.over());
         ASSERT_TRUE(fight());
-        use("Поле «Колоса»");
-        for (const Patience patience(10); !sees("BossReady") && !patience.over();)
-            wait(0.1);
-        // A drone may have drawn her away on the last steps: she begins anew.
-        if (!sees("BossReady")) {
-            change("Анна", beside_the_way(3260));
+        // A drone may have drawn her away, and another one comes by.
+        if (!walk_to(BESIDE_THE_WAY, 12))
             continue;
-        }
+        use("Поле «Колоса»");
+        for (const Patience answer(3); !sees("BossReady") && phase().empty() && !answer.over();)
+            wait(0.1);
+        if (!sees("BossReady"))
+            continue;
         if (!std::exchange(has_asked, true)) {
             picture("asked");
             game.start_again();
@@ -100,7 +107,6 @@ TEST_F(great_boss, falls_to_a_group_over_a_bad_line) {
     ASSERT_TRUE(until([&] { return page->canvas->map_id == "kolos" && !device().field_loading(); }));
     EXPECT_FALSE(sees("BossReady"));
 
-    int frames = 0;
     watch = [&] {
         if (++frames % 4 > 0)
             return;
