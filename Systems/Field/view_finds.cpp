@@ -5,6 +5,8 @@
 #include "Data/Models/points.h"
 #include "Data/Models/pvp_model.h"
 #include "Data/Models/vision_model.h"
+#include "Data/Models/workshop_model.h"
+#include "Data/Models/world_roads.h"
 #include "Platform/Core/format.h"
 #include "Platform/Scene/tree.h"
 #include "Systems/Field/field_activities.h"
@@ -21,7 +23,7 @@
 
 namespace {
 
-constexpr std::string_view BAG = "bag:", CROSS = "pvp:", PERSON = "player:";
+constexpr std::string_view BAG = "bag:", CROSS = "pvp:", PERSON = "player:", CAMP = "camp:";
 // One speaks to people from further away than one reaches, but has to look at them.
 constexpr double PEOPLE_REACH = 1.6, PERSON_SLACK = 12, PEOPLE_CONE = 0.2793;
 // So much further than one reaches, a window stays open.
@@ -84,6 +86,16 @@ Value view::_usable() const {
         others.add(shard);
     if (const Value rift = retro->rift_object(); retro->active() && !rift.is_null())
         others.add(rift);
+    // Of his own camp nothing is seen from the road: the way to it turns off where he laid it out. Whatever else he can
+    // reach there is nearer.
+    if (world_roads::outdoors(profile))
+        for (const Value& camp : profile["workshop"]["camps"].items())
+            if (world_roads::profile_point(profile).distance(to_point(camp["position"])) <=
+                workshop_model::data()["camp"]["radius"].real())
+                others.add(Value::record({{"id", std::string(CAMP) + camp["id"].text()},
+                                          {"kind", "campfire"},
+                                          {"name", "Ваш лагерь"},
+                                          {"point", to_value(canvas->point + Point{geometry::reach() - 1, 0})}}));
     const Value found = field_interactions::nearby(*canvas, profile, _nearby, others);
     if (!_motion->riding()) {
         const Value person = found.empty() ? _person() : Value();
@@ -124,8 +136,12 @@ bool view::_open_person(const std::string& object) {
     return true;
 }
 
-// Opens a bag or a cross; false for anything else.
+// Opens a bag or a cross, or the way to his camp; false for anything else.
 bool view::_open_find(const std::string& object) {
+    if (object.starts_with(CAMP)) {
+        camp_requested.emit(object.substr(CAMP.size()));
+        return true;
+    }
     if (!object.starts_with(BAG) && !object.starts_with(CROSS))
         return false;
     _close_find();

@@ -264,6 +264,22 @@ TEST_P(busy_day, a_coded_door_opens_at_the_second_try) {
     ASSERT_TRUE(play_until([&] { return page->canvas->room == "room_94"; }));
 }
 
+TEST_P(busy_day, goes_back_to_the_camp_beside_the_road) {
+    begin("Турист");
+    arrange({}, Value::record({{"camp_kit", 1}}));
+    stand("zone_razdolye__oparino", "yard", Value::list({1480, 1034}));
+    const auto camps = [this] { return page->canvas->room == "camp" && !page->loading(); };
+    session().inventory_action(
+        "use", rows::find(page->profile["inventory"], "definition_id", "camp_kit")["instance_id"].text());
+    ASSERT_TRUE(play_until(camps));
+    ASSERT_TRUE(walk_to(to_point(rows::find(geometry::objects("camp", "world"), "id", "path")["point"])));
+    use("Обратно на дорогу");
+    ASSERT_TRUE(play_until([&] { return page->canvas->room == "yard" && !page->loading(); }));
+    play_on(0.3);
+    use("Ваш лагерь");
+    EXPECT_TRUE(play_until(camps));
+}
+
 INSTANTIATE_TEST_SUITE_P(with, busy_day, testing::Bool(),
                          [](const auto& form) { return form.param ? "keys" : "fingers"; });
 
