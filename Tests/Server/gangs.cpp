@@ -234,6 +234,8 @@ TEST(gangs, nobody_does_more_than_his_rank_allows) {
         {"gang_transfer", "boss", {{R"({"user": "@nobody"})", "gang_not_your_member"}}},
         {"gang_disband", "boss", {{"{}", "gang_not_empty"}}},
     };
+    // Meanwhile nobody answers in the chat, comes or leaves.
+    Clock::hold();
     LocalGame game;
     const Member anna(game, "Анна"), boris(game, "Борислав"), vera(game, "Веста");
     const Value counter = before("gang_hq", "hall", "gang_treasurer");
@@ -305,6 +307,7 @@ TEST(gangs, nobody_does_more_than_his_rank_allows) {
             EXPECT_EQ(all(), before) << order.action;
         }
     }
+    Clock::let_go();
 }
 
 // The answer is lost, the server killed, and the same is asked for again.
