@@ -102,7 +102,6 @@ character* worlds::seated(game& all, const call& request) {
     return all.people.find(request.account, request.world);
 }
 
-// One account has one seat, which its latest login takes over.
 answer worlds::show(const character& who, std::string_view held) {
     // Definitions of the server's own may leave even a newcomer none.
     if (who.given.last().is_null())
@@ -110,6 +109,7 @@ answer worlds::show(const character& who, std::string_view held) {
     return {200, Value::record(), who.given.shown("profile", held)};
 }
 
+// One account has one seat, which its latest login takes over.
 answer worlds::lost_seat(game& all, const call& request) {
     const bool was_replaced = all.places.has_seat(request.world, request.account);
     return refusal("server_full", 409, was_replaced ? "В игру вошли с другого устройства под этим же логином." : "");
