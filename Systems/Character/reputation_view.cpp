@@ -94,10 +94,12 @@ void reputation_view::assemble() {
     Scroll* scroll = concept_layout::hinted_scroll(*whole, scroll_hint::WALLPAPER);
     scroll->set_name("RelationshipsScroll");
     auto* list = scroll->add<Column>();
-    _nobody = concept_layout::text(
+    auto* nobody = concept_layout::text(
         *list, "Пока вас здесь не знают. Поговорите с жителем — его карточка появится в этом списке.", 22,
         FieldTheme::MUTED);
-    _nobody->set_least(0, 160);
+    nobody->set_align(Align::center);
+    nobody->set_least(0, 160);
+    _nobody = nobody;
     _people = list->add<ShownList>();
     _people->set_gaps(0, 10);
     const Value& rules = reputation_model::rules();

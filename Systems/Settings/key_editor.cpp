@@ -1,5 +1,6 @@
 #include "Systems/Settings/key_editor.h"
 
+#include "Platform/Core/clock.h"
 #include "Platform/Device/keys.h"
 #include "Platform/Scene/tree.h"
 #include "Systems/Field/control_layout.h"
@@ -9,6 +10,8 @@
 namespace {
 
 constexpr Size WANTED{650, 760};
+// Seconds: whoever chooses by a double click doesn't mean the mouse.
+constexpr double DOUBLE_CLICK = 0.4;
 
 }
 
@@ -41,6 +44,7 @@ key_editor::key_editor() : _working(key_bindings::read()) {
 
 void key_editor::_wait_for(std::string action) {
     _waiting = std::move(action);
+    _since = Clock::now();
     _refresh();
 }
 
@@ -59,6 +63,8 @@ bool key_editor::hear_first(const Event& event) {
     const bool pressed = event.kind == Event::Kind::key_down || event.kind == Event::Kind::press;
     if (_waiting.empty() || !pressed || event.repeated)
         return detail_dialog::hear_first(event);
+    if (event.kind == Event::Kind::press && Clock::now() < _since + DOUBLE_CLICK)
+        return true;
     const int code = key_bindings::event_code(event);
     if (code != keys::ESCAPE && !key_bindings::valid(code))
         return false;

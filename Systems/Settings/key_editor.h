@@ -22,6 +22,8 @@ private:
     Value _working;
     // The action that waits for its key; empty for none.
     std::string _waiting;
+    // When it was chosen.
+    double _since = 0;
     soft_label* _hint;
     std::vector<soft_button*> _buttons;
 };

@@ -36,8 +36,11 @@ TEST_F(settings, keys_change_places_when_they_are_bound_twice) {
     bind("map", keys::ESCAPE);
     EXPECT_FALSE(editor->closing());
     editor->find<Button>("fire")->click();
+    pass(0.5);
     click({4, 4});
+    // The second click of a double one is none of his keys.
     editor->find<Button>("aim")->click();
+    click({4, 4});
     root().window().post({.kind = Event::Kind::wheel, .notches = {0, 1}});
     press_key('Q');
     EXPECT_EQ(key_bindings::read(), key_bindings::defaults()) << "nothing is stored before it is saved";
