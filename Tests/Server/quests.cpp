@@ -273,6 +273,10 @@ TEST(quests, at_a_lair_are_settled_by_words_money_or_bullets) {
                          Value::record({{"quest_id", "barrier"}, {"option", c.answer}, {"stage", 0}}));
         ASSERT_EQ(reply.status, 200) << json::write(reply.body);
         one.sync();
+        // Nobody shoots at him before he has got up from the talk.
+        const int64_t health = one.profile["health"].whole();
+        is_hunted(5);
+        EXPECT_GE(one.profile["health"].whole(), health);
         EXPECT_EQ(is_hunted(20), c.is_hunted);
         EXPECT_EQ(campaign_model::requirements_met(one.profile, "barrier"), !c.is_hunted);
     }
