@@ -123,6 +123,9 @@ void landscape_quests::_show_tab(bool finished) {
 }
 
 void landscape_quests::_select(const std::string& id) {
+    // What was answered in another one is over by then.
+    if (id != selected)
+        _answered.clear();
     selected = id;
     _choosing = false;
     build();
