@@ -125,7 +125,7 @@ TEST(fights, never_hide_a_boss_that_follows_him) {
 // Whoever searches a box hears once a second what goes on: he has to see the fight before it hurts.
 TEST(fights, hurt_nobody_who_has_not_been_told_of_them) {
     for (int number = 0; number < 12; number++) {
-        fighting_player player(number, 4, "nagant", "burned_ozerki", "yard", number % 7);
+        fighting_player player(number, 4, "nagant", "burned_ozerki", "yard", number % 5);
         player.profile.set("health", player.profile["stats"]["health"]);
         double told = 0;
         for (int second = 0; second < 20 && player.health() == 1; second++) {
