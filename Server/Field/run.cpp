@@ -5,6 +5,7 @@
 #include "Data/Models/ecology_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
+#include "Platform/Core/hash.h"
 #include "Platform/Core/json.h"
 #include "Server/Field/hunt.h"
 #include "Server/Field/packed.h"
@@ -101,21 +102,27 @@ Value field_run::to_value() const {
                           {"enemies", all}});
 }
 
-// Behind an empty line, since older ones begin with a line of JSON or are JSON as a whole.
+// Behind an empty line, since older ones are JSON, and behind their hash: a damaged store would bring numbers that are
+// none.
 std::string field_run::to_text() const {
-    std::string text = "\n";
-    packed::write(*this, each_field, text);
+    std::string bytes, text = "\n";
+    packed::write(*this, each_field, bytes);
     for (const enemy& one : enemies)
-        enemies::pack(one, text);
-    return text;
+        enemies::pack(one, bytes);
+    packed::put(text_hash(bytes), text);
+    return text + bytes;
 }
 
 field_run field_run::from_text(std::string_view text) {
-    const size_t line = std::min(text.find('\n'), text.size());
-    std::string_view bytes = text.substr(std::min(line + 1, text.size()));
-    field_run run = from_value(json::read(text.substr(0, line)).value_or(Value()));
-    if (line == 0)
-        packed::read(bytes, each_field, run);
+    if (!text.starts_with('\n'))
+        return from_value(json::read(text).value_or(Value()));
+    field_run run = from_value({});
+    std::string_view bytes = text.substr(1);
+    uint32_t hash = 0;
+    packed::take(bytes, hash);
+    if (text_hash(bytes) != hash)
+        return run;
+    packed::read(bytes, each_field, run);
     while (!bytes.empty())
         if (enemy one = enemies::unpack(bytes); enemies::complete(one))
             run.enemies.push_back(std::move(one));

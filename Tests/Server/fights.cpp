@@ -316,6 +316,10 @@ TEST(fights, go_on_from_the_store_alike) {
         EXPECT_EQ(json::write(one.profile), json::write(player->profile));
         EXPECT_EQ(json::write(one.run.to_value()), json::write(player->run.to_value()));
     }
+    // What has been damaged there is forgotten.
+    std::string damaged = one.run.to_text();
+    damaged[damaged.size() / 2] ^= 64;
+    EXPECT_TRUE(field_run::from_text(damaged).enemies.empty());
 }
 
 // Chance comes from character, room and moment alone.
