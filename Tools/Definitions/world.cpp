@@ -99,22 +99,24 @@ struct Way {
     std::string_view map;
     Point point;
 };
+std::vector<Way> find_ways() {
+    constexpr int STEPS = 20;
+    std::vector<Way> found;
+    for (const Entry& map : geometry::scenes()["maps"].entries()) {
+        if (world_roads::place_region(map.name()).is_null() && world_roads::zone_ends(map.name()).empty())
+            continue;
+        const Point size = to_point(map.value["size"]);
+        for (int x = 0; x <= STEPS; x++)
+            for (int y = 0; y <= STEPS; y++)
+                found.push_back(
+                    {map.name(), world_roads::world_point(map.name(), Point{size.x * x / STEPS, size.y * y / STEPS})});
+    }
+    return found;
+}
+
 const std::vector<Way>& ways() {
-    static const std::vector<Way> all = [] {
-        constexpr int STEPS = 20;
-        std::vector<Way> found;
-        for (const Entry& map : geometry::scenes()["maps"].entries()) {
-            if (world_roads::place_region(map.name()).is_null() && world_roads::zone_ends(map.name()).empty())
-                continue;
-            const Point size = to_point(map.value["size"]);
-            for (int x = 0; x <= STEPS; x++)
-                for (int y = 0; y <= STEPS; y++)
-                    found.push_back({map.name(), world_roads::world_point(
-                                                     map.name(), Point{size.x * x / STEPS, size.y * y / STEPS})});
-        }
-        return found;
-    }();
-    return all;
+    static game_data::Prepared<std::vector<Way>> prepared(find_ways);
+    return prepared.get();
 }
 
 // Whoever gets there can step into it, and is no child among giants.
