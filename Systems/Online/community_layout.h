@@ -29,7 +29,7 @@ void show_presence(soft_label& text, bool online);
 
 // When something was written, as this device counts days: "07.03.2026", with the time "07.03.2026  18:05". Empty for 0.
 std::string date(double epoch, bool with_time = false);
-// "14.11 22:13", for narrow rows.
+// "14.11 22:13".
 std::string short_date(double epoch);
 // Hours and minutes alone.
 std::string clock(double epoch);

@@ -98,7 +98,7 @@ Held<Row> bubble(const Value& message) {
     auto* texts = plate->add<Column>();
     texts->set_gap(2);
     texts->add(
-        FieldTheme::label((staff ? "ПОДДЕРЖКА · " : "ВЫ · ") + community_layout::date(message["at"].real(), true), 16,
+        FieldTheme::label((staff ? "ПОДДЕРЖКА · " : "ВЫ · ") + community_layout::short_date(message["at"].real()), 16,
                           staff ? FieldTheme::GOLD : FieldTheme::MUTED));
     concept_layout::text(*texts, message["body"].text(), 20);
     if (staff)
