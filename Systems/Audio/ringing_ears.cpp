@@ -12,8 +12,6 @@ constexpr const char* MUFFLE = "concussion";
 constexpr double DULL = 420;
 // Hertz by which it opens over the last second.
 constexpr double OPENING = 16000;
-// Seconds in which the ears close: the bang itself is still heard.
-constexpr double CLOSING = 0.25;
 
 void muffle(double cutoff, bool on) {
     for (const char* name : MUFFLED)
@@ -40,8 +38,8 @@ Sound ring(double seconds) {
 }
 
 void ringing_ears::begin(double seconds) {
-    muffle(DULL + OPENING, true);
-    _since = 0;
+    // At once: whoever stands so near doesn't hear the bang itself clearly either.
+    muffle(DULL, true);
     _left = std::max(_left, seconds);
     if (!_ring) {
         _ring = add<Player>(ring(seconds));
@@ -53,10 +51,9 @@ void ringing_ears::begin(double seconds) {
 }
 
 void ringing_ears::update(double seconds) {
-    _since += seconds;
     _left = std::max(0.0, _left - seconds);
-    const double open = std::max({0.0, 1 - _since / CLOSING, 1 - _left});
-    muffle(DULL + open * open * OPENING, _left > 0);
+    const double open = 1 - std::min(1.0, _left);
+    muffle(_left > 0 ? DULL + open * open * OPENING : DULL, _left > 0);
     if (_left == 0)
         set_updating(false);
 }

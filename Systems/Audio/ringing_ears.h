@@ -11,8 +11,7 @@ protected:
     void update(double seconds) override;
 
 private:
-    // Seconds since the blast, and until all is clear again.
-    double _since = 0;
+    // Seconds until all is clear again.
     double _left = 0;
     Player* _ring = nullptr;
 };
