@@ -10,7 +10,7 @@ namespace {
 
 constexpr int NUMBER = 40;
 constexpr int LONGEST_ADDRESS = 250;
-constexpr double BUTTON_HEIGHT = 62;
+constexpr double BUTTON_HEIGHT = 48;
 // Fingers need more.
 constexpr double ON_PHONE = 1.6;
 
