@@ -1,6 +1,7 @@
 #include "Systems/Menu/Account/account_panel.h"
 
 #include "Data/Models/social_limits.h"
+#include "Platform/Interface/art.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/UI/folding_row.h"
 #include "Systems/UI/safe_layout.h"
@@ -19,7 +20,17 @@ double field_height() {
 
 }
 
-account_panel::account_panel(profile_view& page, std::string title, Look look, std::string_view icon) : page(page) {
+Held<Row> marked_heading(Held<soft_label> heading) {
+    auto row = make<Row>();
+    row->set_gap(10);
+    auto* bar = row->add<Shade>(AMBER, false);
+    bar->set_least(4, 24);
+    bar->set_fill(Fill::whole, Fill::center);
+    row->add(std::move(heading))->set_stretch(1);
+    return row;
+}
+
+account_panel::account_panel(profile_view& page, std::string title, Look look) : page(page) {
     const bool dangerous = look == Look::dangerous;
     if (dangerous)
         set_style(FieldTheme::box(rgb(0x35201c), rgb(0x7c4a40), 4, 18));
@@ -27,10 +38,14 @@ account_panel::account_panel(profile_view& page, std::string title, Look look, s
         set_style(FieldTheme::plaque(10));
     body = add<Column>();
     body->set_gap(10);
-    if (!icon.empty())
-        body->add(FieldTheme::section_heading(icon, std::move(title)));
-    else if (!title.empty())
-        concept_layout::text(*body, std::move(title), 22, dangerous ? rgb(0xe2775c) : FieldTheme::GOLD);
+    if (title.empty())
+        return;
+    auto heading = FieldTheme::label(std::move(title), 22, dangerous ? rgb(0xe2775c) : AMBER);
+    heading->set_wrapped(true);
+    if (dangerous)
+        body->add(std::move(heading));
+    else
+        body->add(marked_heading(std::move(heading)));
 }
 
 soft_label* account_panel::add_text(Control& parent, std::string text, const Colour& colour) {

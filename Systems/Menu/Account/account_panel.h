@@ -10,13 +10,18 @@
 
 class profile_view;
 
+// Of headings on the account page, and of answers there.
+inline constexpr Colour AMBER = rgb(0xf0b24a);
+// A short bar before a heading, which fills the rest of the row.
+Held<Row> marked_heading(Held<soft_label> heading);
+
 class account_panel : public Panel {
 public:
     // What can't be taken back is red.
     enum class Look { plain, dangerous };
 
-    // Without a title it has no heading. `icon` stands beside it.
-    account_panel(profile_view& page, std::string title, Look look = Look::plain, std::string_view icon = {});
+    // Without a title it has no heading.
+    account_panel(profile_view& page, std::string title, Look look = Look::plain);
 
 protected:
     soft_label* add_text(Control& parent, std::string text, const Colour& colour);

@@ -16,7 +16,8 @@ constexpr double ROOM_FOR_VALUES = 900;
 
 }
 
-account_data::account_data(profile_view& page) : account_panel(page, "ДАННЫЕ АККАУНТА", Look::plain, "character") {
+account_data::account_data(profile_view& page) : account_panel(page, "") {
+    concept_layout::text(*body, "ДАННЫЕ АККАУНТА", 22, AMBER);
     auto* row = body->add<folding_row>(ROOM_FOR_VALUES);
     _nickname = _add_value(*row, "Ник");
     _username = _add_value(*row, "Логин");
@@ -76,7 +77,7 @@ void account_data::_refresh() {
     page.offer(*_verify, !account.empty());
 }
 
-email_form::email_form(profile_view& page) : account_panel(page, "СМЕНИТЬ ПОЧТУ", Look::plain, "mail") {
+email_form::email_form(profile_view& page) : account_panel(page, "СМЕНИТЬ ПОЧТУ") {
     set_name("ChangeEmail");
     _email = add_field(*body, "Новая почта", plain_field("Введите новый адрес", LONGEST_EMAIL));
     _email->set_name("NewEmail");
@@ -117,7 +118,7 @@ void email_form::_send() {
     page.send("change_email", fields);
 }
 
-password_form::password_form(profile_view& page) : account_panel(page, "СМЕНИТЬ ПАРОЛЬ", Look::plain, "lock") {
+password_form::password_form(profile_view& page) : account_panel(page, "СМЕНИТЬ ПАРОЛЬ") {
     set_name("ChangePassword");
     _password = add_field(*body, "Текущий пароль", make<secret_field>("Введите пароль"));
     _next = add_field(*body, "Новый пароль", make<secret_field>("Введите новый пароль"));

@@ -10,6 +10,7 @@
 #include "Platform/Interface/shown_list.h"
 #include "Platform/Interface/text_area.h"
 #include "Systems/Landscape/concept_layout.h"
+#include "Systems/Menu/Account/account_panel.h"
 #include "Systems/Networking/auth_service.h"
 #include "Systems/Online/community_layout.h"
 #include "Systems/Online/idle_view.h"
@@ -99,7 +100,7 @@ Held<Row> bubble(const Value& message) {
     texts->set_gap(2);
     texts->add(
         FieldTheme::label((staff ? "ПОДДЕРЖКА · " : "ВЫ · ") + community_layout::short_date(message["at"].real()), 16,
-                          staff ? FieldTheme::GOLD : FieldTheme::MUTED));
+                          staff ? AMBER : FieldTheme::MUTED));
     concept_layout::text(*texts, message["body"].text(), 20);
     if (staff)
         row->add<Control>()->set_stretch(1);
@@ -131,7 +132,7 @@ void support_view::_add_list() {
     column->set_least(LIST, 0);
     static_cast<Control*>(column->parent())->set_stretch(0, 1);
     if (!safe_layout::phone())
-        concept_layout::text(*column, "ОБРАЩЕНИЯ", 24, FieldTheme::GOLD);
+        column->add(marked_heading(FieldTheme::label("ОБРАЩЕНИЯ", 24, AMBER)));
     _new = concept_layout::button(*column, "Новое обращение", [this] { _begin(_topic); });
     _new->override("most_width", 0.0);
     _new->set_icon(FieldTheme::icon("mail"), 32);
@@ -147,9 +148,10 @@ void support_view::_add_list() {
 void support_view::_add_talk() {
     Column* column = concept_layout::panel(*this);
     auto* heading = column->add<Row>();
-    _title = heading->add(FieldTheme::label("", 24, FieldTheme::GOLD));
-    _title->set_most_lines(1);
-    _title->set_stretch(1);
+    auto title = FieldTheme::label("", 24, AMBER);
+    title->set_most_lines(1);
+    _title = title.get();
+    heading->add(marked_heading(std::move(title)))->set_stretch(1);
     _state = heading->add(FieldTheme::label("", 18, FieldTheme::MUTED));
     _topics = column->add<Row>();
     _topics->set_gap(8);
