@@ -308,7 +308,8 @@ void game_server::Desk::take(const HttpCall& from, const HttpReply& reply) {
             reader, [given] { return whole_body(given); }, post);
     };
     const auto cut = [reply] { reply.cut(); };
-    const call head = read_head(from);
+    call head = read_head(from);
+    accounts::recognise(all, head);
     // While it waits it is a text, which takes the least room.
     _take_turns(head, cut, [this, head, text = from.body, send, cut] {
         call request = head;
@@ -355,10 +356,12 @@ void game_server::Desk::_hand_over() {
 
 // Whoever asks for much at once gets it one by one, and all others come between.
 void game_server::Desk::_take_turns(const call& request, const std::function<void()>& cut, std::function<void()> turn) {
-    const std::string& whose = request.token.empty() ? request.from : request.token;
+    // Whoever makes up a token for each question gets no turn more than other strangers.
+    const bool is_stranger = request.account == 0;
+    const std::string& whose = is_stranger ? request.from : request.token;
     const auto [line, is_alone] = _lines.try_emplace(whose);
     // At one address there may be many, each with a connection of his own.
-    if (!request.token.empty() && line->second.size() >= LONGEST_LINE)
+    if (!is_stranger && line->second.size() >= LONGEST_LINE)
         return cut();
     if (!is_alone)
         return line->second.push_back(std::move(turn));

@@ -247,6 +247,34 @@ TEST(accounts, callers_take_turns) {
     EXPECT_EQ(done, "bcaaa");
 }
 
+// A minute has thirty codes for strangers at one address. The player asks last, and yet comes before them all.
+TEST(accounts, made_up_tokens_push_nobody_back) {
+    constexpr int STRANGERS = 40;
+    LocalGame game;
+    const std::string token = game.play("Хозяин");
+    std::vector<HttpConnection> lines(STRANGERS + 1);
+    const auto serve = [&] {
+        const auto is_ready = [](HttpConnection& line) {
+            line.read();
+            return line.poll() == HttpConnection::State::ready;
+        };
+        for (const Patience patience(10); !patience.over() && !std::ranges::all_of(lines, is_ready);)
+            game.server->poll();
+    };
+    for (HttpConnection& line : lines)
+        line.open(*Address::read(game.server->address()));
+    serve();
+    for (int i = 0; i <= STRANGERS; i++) {
+        const std::string made_up = i < STRANGERS ? "token " + std::to_string(i) : token;
+        lines[i].ask("POST", "/v1/auth/reset/start", {"Authorization: Bearer " + made_up},
+                     json::write(Value::record({{"login", "Никто " + std::to_string(i)}})));
+        lines[i].poll();
+    }
+    serve();
+    EXPECT_EQ(lines[STRANGERS - 1].status(), 429);
+    EXPECT_EQ(lines[STRANGERS].status(), 200);
+}
+
 // However an address is written, it is one mailbox.
 TEST(accounts, mail_few_codes_and_say_when_there_were_too_many_wrong_ones) {
     Clock::hold();
