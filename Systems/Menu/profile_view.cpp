@@ -115,11 +115,15 @@ void profile_view::_add_tabs(Control& parent) {
         auto* button = tabs->add<soft_button>(tab.caption);
         button->set_name(std::string("Section_") + tab.id);
         button->override("most_width", 0.0);
-        button->set_least(0, phone ? 58 : 50);
+        button->set_least(0, phone ? 58 : 54);
         button->set_stretch(1);
         button->set_icon(Picture::load(tab.icon), 38);
-        if (!phone)
+        if (!phone) {
             button->set_align(Align::left);
+            auto* arrow = button->add(FieldTheme::label("›", 30, FieldTheme::MUTED));
+            arrow->anchor({{1, 0, 1, 1}, {-40, 0, -14, 0}});
+            arrow->set_align(Align::right);
+        }
         button->pressed.connect(this, [this, id = tab.id] { show_section(id); });
         _sections.push_back({tab.id, button, nullptr});
     }

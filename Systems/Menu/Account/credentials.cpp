@@ -19,8 +19,11 @@ constexpr double ROOM_FOR_VALUES = 900;
 account_data::account_data(profile_view& page) : account_panel(page, "") {
     concept_layout::text(*body, "ДАННЫЕ АККАУНТА", 22, AMBER);
     auto* row = body->add<folding_row>(ROOM_FOR_VALUES);
+    const auto add_line = [row] { row->add<Shade>(FieldTheme::BORDER, false)->set_least(1, 1); };
     _nickname = _add_value(*row, "Ник");
+    add_line();
     _username = _add_value(*row, "Логин");
+    add_line();
     _email = _add_value(*row, "Почта");
     _state = _email->parent()->add(FieldTheme::label("", 18));
     auto* write = add_button(*row, "Написать в поддержку", [&page] { page.show_section("support"); });
