@@ -286,6 +286,8 @@ std::string landscape_merchant::_reason(const char* refusal, const std::string& 
         return "Снова в продаже через " +
                countdown_clock(merchant_model::purchase_remaining(profile, merchant_id, definition, elapsed));
     }
+    if (code == "inventory_full")
+        return "Инвентарь заполнен.";
     return refusal ? merchant_model::error_message(code) : "";
 }
 
