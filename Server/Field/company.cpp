@@ -74,10 +74,21 @@ void meet_as_left(field_moment& moment, enemy& one, const field_run& there) {
         field::gain(moment, one);
 }
 
+// What he had killed before he came lies where it fell, also when it still lives for the others.
+void keep_bodies(field_run& own, std::vector<enemy> before) {
+    for (enemy& body : before) {
+        if (body.corpse.empty() || std::ranges::find(own.enemies, body.corpse, &enemy::corpse) != own.enemies.end())
+            continue;
+        while (own.find(body.id))
+            body.id += "_1";
+        own.enemies.push_back(std::move(body));
+    }
+}
+
 void take_over(field_moment& moment, const field_run& from) {
     field_run& own = moment.run;
     const bool was_there = own.since == from.since;
-    const std::vector<enemy> before = std::exchange(own.enemies, from.enemies);
+    std::vector<enemy> before = std::exchange(own.enemies, from.enemies);
     if (!was_there)
         for (const Entry& killed : own.back.entries())
             own.paid.set(killed.name(), killed.value);
@@ -103,6 +114,7 @@ void take_over(field_moment& moment, const field_run& from) {
         if (is_new && was_there && one.ended_band && has_share)
             field::gain(moment, one);
     }
+    keep_bodies(own, std::move(before));
 }
 
 }

@@ -235,10 +235,12 @@ void field_run::_leave(double now) {
             later.set(killed.name(), killed.value);
     if (!bodies.empty() || !later.empty())
         left.set(place(map, room), Value::record({{"bodies", bodies}, {"back", later}}));
+    const auto is_away = [now](const Entry& killed) { return killed.value.real() > now; };
+    // Who fell before he joined others lives for them, and his body still lies there.
+    const auto lies = [now](const Value& body) { return body["died_at"].real() + enemy::LIES > now; };
     for (const Entry& other : left.entries()) {
-        const bool is_over = std::ranges::none_of(other.value["back"].entries(),
-                                                  [&](const Entry& killed) { return killed.value.real() > now; });
-        if (is_over)
+        const Value &killed = other.value["back"], &fallen = other.value["bodies"];
+        if (std::ranges::none_of(killed.entries(), is_away) && std::ranges::none_of(fallen.items(), lies))
             left.remove(other.name());
     }
 }

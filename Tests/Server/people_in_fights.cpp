@@ -151,6 +151,37 @@ TEST(people_in_fights, pay_nobody_twice) {
     Clock::let_go();
 }
 
+TEST(people_in_fights, keep_the_bodies_of_whoever_comes_to_others) {
+    constexpr Point DOGS = {1100, 1500};
+    Clock::hold();
+    LocalGame game;
+    Fighter boris(game, "Борислав", {3000, 1300}), anna(game, "Анна", DOGS);
+    const auto bodies = [&] {
+        anna.sync();
+        std::set<std::string> found;
+        for (const Value& body : anna.profile["travel"]["cordon"]["population"].items())
+            if (!body["corpse_id"].is_null())
+                found.insert(body["corpse_id"].text());
+        return found;
+    };
+    for (int beat = 0; beat < 900 && bodies().empty(); beat++) {
+        boris.sync();
+        fight(anna, beat);
+    }
+    const std::set<std::string> alone = bodies();
+    ASSERT_FALSE(alone.empty());
+    boris.lead(anna);
+    EXPECT_EQ(bodies(), alone);
+    // Into a house and out again.
+    for (const char* room : {"school", "yard"}) {
+        anna.arrange(R"({"set": [[["travel", "cordon", "room"], ")" + std::string(room) + R"("]]})");
+        anna.sync();
+    }
+    EXPECT_EQ(bodies(), alone);
+    EXPECT_GT(search_bodies(game, anna), 0);
+    Clock::let_go();
+}
+
 // Far above the place one fights with its strength, as long as others have something of it.
 TEST(people_in_fights, leave_something_to_newcomers) {
     Clock::hold();
