@@ -344,6 +344,9 @@ TEST(people_in_fights, all_of_a_gang_meet_the_same_guards) {
     for (int beat = 0; beat < 3000 && fallen.empty(); beat++) {
         if (beat % 50 == 0)
             anna.arrange(R"({"give": {"ammo_rifle": 30}, "set": [[["health"], 900]]})");
+        // By night they don't see her from their posts.
+        if (anna.encounter().is_null())
+            anna.move(0, true, beat);
         fight(anna, beat);
         note_fallen(anna, fallen);
     }
