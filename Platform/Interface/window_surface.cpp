@@ -4,6 +4,7 @@
 
 #include "Platform/Core/clock.h"
 #include "Platform/Device/keys.h"
+#include "Platform/Interface/button.h"
 #include "Platform/Interface/popup.h"
 #include "Platform/Interface/scroll.h"
 #include "Platform/Interface/surface.h"
@@ -18,7 +19,7 @@ WindowSurface* standing = nullptr;
 struct Click {
     Weak<Control> control;
     Weak<Control> list;
-    std::string kind, name;
+    std::string kind, name, caption;
     Point place;
     double time = 0;
 };
@@ -31,6 +32,11 @@ struct Doubted {
     double time = 0;
 };
 std::optional<Doubted> doubted;
+
+std::string caption_of(const Control* control) {
+    const auto* button = dynamic_cast<const Button*>(control);
+    return button ? button->text() : "";
+}
 
 Control* top_at(Point place) {
     const std::vector<Control*> there = standing->under(place);
@@ -54,9 +60,9 @@ bool is_second_click(const Event& event) {
         const auto holds = [now](const Weak<Control>& whole) { return whole && now->within(whole.get()); };
         if (!now || holds(first->control))
             return true;
-        // It may have been made anew; and in a list the next row may have moved up, and is meant.
-        return now->kind() == first->kind &&
-               (holds(first->list) || (!first->name.empty() && now->name() == first->name));
+        // It may have been made anew; and in a list the next row may have moved up, and is meant if it says the same.
+        return now->kind() == first->kind && ((holds(first->list) && caption_of(now) == first->caption) ||
+                                              (!first->name.empty() && now->name() == first->name));
     };
     return !is_meant(top_at(first->place)) && !is_meant(top_at(event.place));
 }
@@ -248,8 +254,8 @@ bool WindowSurface::_press(const Event& event) {
         return true;
     _presses[event.finger] = {{}, event.button, event.place};
     const std::vector<Control*> there = under(event.place);
-    const std::string kind = there.empty() ? "" : there.front()->kind(),
-                      name = there.empty() ? "" : there.front()->name();
+    const Control* top = there.empty() ? nullptr : there.front();
+    const std::string kind = top ? top->kind() : "", name = top ? top->name() : "", caption = caption_of(top);
     for (Control* control : there) {
         for (; control; control = next_above(control)) {
             if (control->pointer() == Pointer::ignores)
@@ -258,7 +264,7 @@ bool WindowSurface::_press(const Event& event) {
             if (!control->enabled())
                 return true;
             if (control->press(touch_of(event, *control))) {
-                last_click = {control, control->above<Scroll>(), kind, name, event.place, Clock::now()};
+                last_click = {control, control->above<Scroll>(), kind, name, caption, event.place, Clock::now()};
                 // It may have handed the finger on already.
                 if (const auto press = _presses.find(event.finger); press != _presses.end() && !press->second.holder)
                     press->second.holder = control;

@@ -277,6 +277,16 @@ TEST_F(input, who_clicks_twice_presses_nothing_that_has_just_come) {
         click({450, 110});
     EXPECT_TRUE(rows->children().empty());
 
+    // What says something else is another thing, also in the same list.
+    for (const char* answer : {"Кто ты?", "Стрелять"}) {
+        auto* row = rows->add<Button>(answer);
+        row->pressed.connect(row, [row] { row->free_later(); });
+    }
+    pass();
+    for (int i = 0; i < 2; i++)
+        click({450, 110});
+    EXPECT_EQ(rows->children().size(), 1u);
+
     // A page may build itself anew with each click.
     int more = 0;
     const std::function<void()> build = [&] {
