@@ -33,6 +33,10 @@ server_dialog::server_dialog(const std::string& address) : Popup(NUMBER) {
     field->set_least(0, 52 * larger);
     field->set_most(LONGEST_ADDRESS);
     field->set_text(address);
+    defer([field] {
+        field->take_focus();
+        field->select_all();
+    });
 
     auto* buttons = column->add<Row>();
     const auto add_button = [buttons, larger](const char* caption) {

@@ -280,6 +280,9 @@ protected:
         _list = add<ShownList>();
         _list->set_gaps(0, 8);
         _show();
+        // A phone's keyboard would cover what was found last.
+        if (!safe_layout::phone())
+            defer([this] { _name->take_focus(); });
     }
 
 private:
