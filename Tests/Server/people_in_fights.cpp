@@ -103,11 +103,14 @@ TEST(people_in_fights, share_the_enemies_and_get_their_own_reward) {
             boris.sync();
         note_fallen(boris, his);
     }
-    // The last shots of both may have hit, too.
-    anna.sync();
-    note_fallen(anna, hers);
-    boris.sync();
-    note_fallen(boris, his);
+    // The last shots of both may have hit, too; and for one of them the fight may be over.
+    for (auto& [one, fallen] : {std::pair<Fighter&, std::set<std::string>&>(anna, hers), {boris, his}}) {
+        one.sync();
+        note_fallen(one, fallen);
+        for (const Value& body : one.profile["travel"]["cordon"]["population"].items())
+            if (body["health"].whole() <= 0)
+                fallen.insert(body["enemy_id"].text());
+    }
     EXPECT_GE(hers.size(), 4u);
     EXPECT_EQ(hers, his);
     EXPECT_GT(anna.profile["xp"].whole(), before);
