@@ -74,9 +74,7 @@ void landscape_quests::_add_list(Control& parent) {
     auto* listed = _list_scroll->add<Column>();
     _list = listed->add<ShownList>();
     _list->set_gaps(0, 8);
-    // The map names those who have work.
-    _nothing = concept_layout::text(*listed, "Здесь пока нет заданий.\nПоговорите с жителями поселений.", 21,
-                                    FieldTheme::MUTED);
+    _nothing = concept_layout::text(*listed, "", 21, FieldTheme::MUTED);
     _info_scroll = concept_layout::hinted_scroll(*left);
     _info_place = static_cast<Control*>(_info_scroll->parent());
     _info = _info_scroll->add<Column>();
@@ -135,6 +133,9 @@ void landscape_quests::_select(const std::string& id) {
 
 void landscape_quests::_show_list(const Value& visible) {
     _nothing->set_visible(visible.empty());
+    const bool seeks_work = !merchant_context && !_finished;
+    _nothing->set_text("Здесь пока нет заданий.\nПоговорите с жителями поселений." +
+                       (seeks_work ? "\n" + quest_list::who_has_work(profile) : ""));
     _list->show(
         visible, [](const Value& id) { return id.text(); },
         [this](const Value& id) {
