@@ -39,7 +39,6 @@ std::string levelled_strength(const Value& profile) {
     if (real <= effective || !profile["duel_id"].is_null())
         return {};
     const std::string line = worded("СИНХРОНИЗАЦИЯ СИЛЫ · ур. %d → %d\n", real, effective);
-    // The bar above counts the health that he has alone.
     if (profile["adventure"]["encounter"]["phase"].view() == "field" && !health.empty())
         return line + worded("Здоровье %d / %d · укрытия останавливают пули", health["health"].whole(),
                              health["max_health"].whole());

@@ -48,8 +48,12 @@ void survival_hud::update_profile(const Value& profile) {
         if (_knows_player && i != STAMINA && gain >= 2)
             _gains.push_back({i, gain});
         reading.amount = amounts[i];
-        reading.most = most[i];
-        reading.target = std::clamp(100 * amounts[i] / most[i], 0.0, 100.0);
+        // Who fights below his level, beside others, has as much as he can lose there.
+        const Value& here = profile["combat_sync"];
+        const bool is_levelled = i == HEALTH && !here.empty();
+        reading.most = is_levelled ? here["max_health"].real() : most[i];
+        reading.target =
+            std::clamp(100 * (is_levelled ? here["health"].real() : amounts[i]) / reading.most, 0.0, 100.0);
         if (!_knows_player)
             reading.shown = reading.target;
     }
