@@ -126,6 +126,8 @@ void map_canvas::_draw_anomalies(Canvas& canvas) {
     for (const Value& anomaly : anomaly_model::active(_time).items())
         if (seen.holds(map_to_screen(to_point(anomaly["position"]))))
             _draw_anomaly(canvas, anomaly, taken);
+    // Over their signs: on a small map there is no room beside them.
+    sector_borders::draw_names(canvas, _view);
 }
 
 void map_canvas::_draw_anomaly(Canvas& canvas, const Value& anomaly, std::vector<Rect>& taken) {

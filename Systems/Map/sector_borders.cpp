@@ -125,7 +125,7 @@ std::vector<Rect> sector_borders::captions(const map_view& view) {
 }
 
 void sector_borders::draw(Canvas& canvas, const map_view& view) {
-    constexpr Colour SHADE{0, 0, 0, 0.66f}, LINE{0.81f, 0.76f, 0.64f, 0.68f}, INK{0.94f, 0.89f, 0.77f, 0.85f};
+    constexpr Colour SHADE{0, 0, 0, 0.66f}, LINE{0.81f, 0.76f, 0.64f, 0.68f};
     std::vector<Point> pairs;
     for (const auto& [from, to] : strokes(view)) {
         pairs.push_back(from);
@@ -133,6 +133,10 @@ void sector_borders::draw(Canvas& canvas, const map_view& view) {
     }
     canvas.segments(pairs, SHADE, 3.6);
     canvas.segments(pairs, LINE, 1.7);
+}
+
+void sector_borders::draw_names(Canvas& canvas, const map_view& view) {
+    constexpr Colour INK{0.94f, 0.89f, 0.77f, 0.85f};
     for (const Caption& name : names(view))
         map_captions::outlined(canvas, FieldTheme::BODY_FONT, name.baseline, name.text, NAME, INK);
 }

@@ -20,5 +20,6 @@ std::vector<Rect> captions(const map_view& view);
 // How many roads and signs of places would lie over a caption there.
 int hidden_by(const map_view& view, const Rect& caption);
 void draw(Canvas& canvas, const map_view& view);
+void draw_names(Canvas& canvas, const map_view& view);
 
 }
