@@ -87,7 +87,8 @@ Value indicator_inputs(const Value& profile);
 Value markers(const Value& profile, std::string_view map_id);
 Value tracked(const Value& profile);
 // Where the quest's stage leads now, as sites ("map/region" or "map"): what is still to find, to beat, to see and to
-// repair; with all done, the one who waits for it. None where it wants things that lie in no place of their own.
+// repair; with all done, the one who waits for it. What was emptied lately counts only while nothing else is left. None
+// where it wants things that lie in no place of their own.
 std::vector<std::string> sites_to_go(const Value& profile, std::string_view id);
 
 // --- Coded doors, lairs and quest items in searchable places (campaign_places.cpp)

@@ -3,6 +3,7 @@
 #include <array>
 #include <vector>
 
+#include "Data/Models/area_progress.h"
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/ecology_model.h"
 #include "Data/Models/game_data.h"
@@ -52,7 +53,17 @@ Value objective(const std::string& key, const std::string& label, int64_t have, 
         {{"key", key}, {"label", label}, {"done", have >= need}, {"have", have}, {"need", need}, {"place", place}});
 }
 
+// Whoever is given the drawing of a thing is to make it, though merchants may sell it.
+bool is_to_be_made(const Value& stage, std::string_view item) {
+    return std::ranges::any_of(stage["gives"].entries(), [&](const Entry& given) {
+        return workshop_model::recipe(item_catalog::peek(given.name())["blueprint_recipe"].view())["item_id"].view() ==
+               item;
+    });
+}
+
 std::string places_to_find(const Value& stage, std::string_view item) {
+    if (is_to_be_made(stage, item))
+        return item_sources::goal(ItemSource::Way::made);
     std::vector<std::string> places;
     for (const auto& [site, items] : stage["find_at"].entries()) {
         const std::string place = campaign_model::place_name(site.view());
@@ -176,6 +187,13 @@ std::vector<Value> towers_to_repair(const Value& profile, const Value& stage) {
             towers.push_back(tower);
     }
     return towers;
+}
+
+// Nothing lies there until it fills up again.
+bool is_emptied(const Value& profile, std::string_view site) {
+    const Value state = area_progress::state(profile, site);
+    return area_progress::emptied(state) && state["next_search_at"].real() > profile["travel"]["updated_at"].real() &&
+           !campaign_model::search_needed(profile, site);
 }
 
 void mark_objectives(Markers& markers, const Value& profile, std::string_view quest, const Value& stage) {
@@ -381,6 +399,10 @@ std::vector<std::string> campaign_model::sites_to_go(const Value& profile, std::
         for (const Entry& found : stage["find_at"].entries())
             if (std::ranges::any_of(found.value.entries(), lacks))
                 sites.push_back(found.key.text());
+        const auto emptied =
+            std::ranges::stable_partition(sites, [&](const std::string& site) { return !is_emptied(profile, site); });
+        if (emptied.size() < sites.size())
+            sites.erase(emptied.begin(), emptied.end());
         for (const Value& target : stage["kills"].items())
             if (kill_count(profile, id, target) < target["count"].whole())
                 sites.push_back(target["site"].text());

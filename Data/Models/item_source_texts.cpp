@@ -57,6 +57,10 @@ const Words* first_way(std::string_view item) {
 
 }
 
+std::string item_sources::goal(Way way) {
+    return std::ranges::find(WORDS, way, &Words::way)->goal;
+}
+
 std::string item_sources::goal(std::string_view item) {
     const Words* first = first_way(item);
     return first ? first->goal : "";

@@ -42,5 +42,7 @@ const std::vector<std::string>& haunts(std::string_view enemy);
 
 // "в аномалиях": where a quest sends somebody for it that names no place (item_source_texts.cpp).
 std::string goal(std::string_view item);
+// The same for a single way.
+std::string goal(ItemSource::Way way);
 
 }

@@ -167,6 +167,14 @@ TEST_F(navigator, leads_to_the_followed_quest) {
     // The nearest, unless he follows another.
     EXPECT_EQ(goal(BOTH, "[]"), "razdolye");
     EXPECT_EQ(goal(BOTH, R"(["owls"])"), "topi");
+    // Of two places the one that he hasn't searched yet.
+    Value searcher = stand(game, "[]");
+    searcher.set({"campaign", "quests"},
+                 read_json(R"({"owls":{"stage":1,"accepted_at":1,"stock_issued":["1|topi/hermit"]}})"));
+    EXPECT_EQ(world_roads::next_goal(searcher).region, "hermit");
+    searcher.set({"adventure", "areas", "topi/hermit"},
+                 read_json(R"({"searched": true, "loot": [], "next_search_at": 1e12})"));
+    EXPECT_EQ(world_roads::next_goal(searcher).region, "sawmill");
     // A tower, a boss, and things that lie in no place of their own: for these the page has a word.
     EXPECT_EQ(goal(R"({"radio_siberia":{"stage":0,"accepted_at":1}})", "[]"), "burned_ozerki");
     EXPECT_EQ(goal(R"({"lights_out":{"stage":0,"accepted_at":1}})", "[]"), "uley");
@@ -174,6 +182,9 @@ TEST_F(navigator, leads_to_the_followed_quest) {
     Value asleep = stand(game, "[]");
     asleep.set({"campaign", "quests"}, read_json(R"({"sleeper":{"stage":0,"accepted_at":1}})"));
     EXPECT_EQ(world_roads::next_goal(asleep).somewhere, "в аномалиях");
+    // Merchants sell it, too, but he was given its drawing.
+    asleep.set({"campaign", "quests"}, read_json(R"({"paragraph_one":{"stage":0,"accepted_at":1}})"));
+    EXPECT_EQ(world_roads::next_goal(asleep).somewhere, "делают руками");
     EXPECT_EQ(world_roads::road_route("razdolye", "kemerovo"),
               (std::vector<std::string>{"razdolye", "oparino", "yurga", "kemerovo"}));
     EXPECT_EQ(world_roads::road_route("razdolye", "rot_marsh"),
