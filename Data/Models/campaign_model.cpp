@@ -213,7 +213,14 @@ Value campaign_model::prize(const Value& quest, std::string_view ending) {
 }
 
 Value campaign_model::farewell(const Value& profile, std::string_view id) {
-    return done(profile, id) ? quest(id)["stages"][display_stage(profile, id)]["farewell"] : Value();
+    Value said;
+    if (!done(profile, id))
+        return said;
+    for (const Value& line : quest(id)["stages"][display_stage(profile, id)]["farewell"].items())
+        if (std::ranges::none_of(line["until"].items(),
+                                 [&](const Value& other) { return done(profile, other.view()); }))
+            said.add(line);
+    return said;
 }
 
 int64_t campaign_model::display_stage(const Value& profile, std::string_view id) {

@@ -49,7 +49,8 @@ std::string open_scene(const Value& profile, std::string_view id);
 bool is_final(const Value& quest, int64_t stage);
 // What the quest pays with that ending, or without one: `rubles` and `rewards`.
 Value prize(const Value& quest, std::string_view ending);
-// What is said to whoever has finished the quest, and who else could use him: rows of `who` and `text`.
+// What is said to whoever has finished the quest, and who else could use him: rows of `who` and `text`. Those with
+// `until` are left out once one of these quests is done.
 Value farewell(const Value& profile, std::string_view id);
 // The index of the stage that the journal shows.
 int64_t display_stage(const Value& profile, std::string_view id);

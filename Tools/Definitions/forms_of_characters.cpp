@@ -287,6 +287,7 @@ constexpr forms::Form FORMS[] = {
                 talk ?              talk
                 farewell ? *
                     who             speaker
+                    until ? *       quest
                     text            text ..400
                 step_no ?           whole 1..
                 next ?              whole 1..

@@ -14,7 +14,8 @@ const Value CAMPAIGN = R"({
                 {"id": "bet", "check": {"if": {}, "then": {"rep": {"foma": 3}}, "else": {"rep": {"foma": -2}}}}]},
             "stages": [
                 {"npc": "danya", "items": {"nail": 3}, "visits": ["town"], "boss": "", "find_at": {"village/forge": {"nail": 1}},
-                    "search_plan": {"village/forge": {"nail": 2}, "town/bar": {"nail": 1}}, "talk": {}},
+                    "search_plan": {"village/forge": {"nail": 2}, "town/bar": {"nail": 1}}, "talk": {},
+                    "farewell": [{"who": "danya", "text": "Донёс."}, {"who": "danya", "until": ["hunt"], "text": "Теперь волки."}]},
                 {"npc": "foma", "items": {}, "visits": [], "boss": ""}]},
         {"id": "hunt", "name": "Охота", "npc": "foma", "level": 9, "previous": ["errand"], "stages": [
             {"npc": "danya", "items": {}, "visits": [], "boss": "brute",
@@ -125,6 +126,15 @@ TEST_F(campaign, shows_the_stage_on_which_a_quest_ended) {
         const Value profile = Value::record({{"campaign", Value::record({{"quests", quests}})}});
         EXPECT_EQ(campaign_model::display_stage(profile, "errand"), c.stage) << c.record;
     }
+}
+
+TEST_F(campaign, sends_nobody_to_what_he_has_done) {
+    Value profile = R"({"campaign": {"quests": {"errand": {"stage": 0}}}})"_json;
+    EXPECT_TRUE(campaign_model::farewell(profile, "errand").empty());
+    profile.set({"campaign", "quests", "errand", "done"}, true);
+    EXPECT_EQ(campaign_model::farewell(profile, "errand").size(), 2u);
+    profile.set({"campaign", "quests", "hunt"}, R"({"stage": 0, "done": true})"_json);
+    EXPECT_EQ(campaign_model::farewell(profile, "errand").size(), 1u);
 }
 
 TEST_F(campaign, needs_a_person_to_stand_near) {
