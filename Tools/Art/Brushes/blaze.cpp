@@ -1,5 +1,5 @@
 // What burns, bursts and crackles: frames side by side, in few tones and without outlines, white-hot in the middle.
-//   of       "fire", "blast", "smoke", "arc", "flash" or "burst"
+//   of       "fire", "blast", "smoke", "plume", "arc", "flash" or "burst"
 //   size     [width, height] of a frame;  frames  how many (1);  seed  another of the same kind
 //   colours  from the coolest to the hottest
 #include <cmath>
@@ -153,6 +153,27 @@ void paint_smoke(const Frame& f) {
         }
 }
 
+// A length of a rising column, to be tinted. Several of them over each other are one: so it begins and ends as air.
+void paint_plume(const Frame& f) {
+    constexpr int STEPS = 6;
+    for (int y = 0; y < f.height; y++)
+        for (int x = 0; x < f.width; x++) {
+            const double up = 1 - (y + 0.5) / f.height, across = (x + 0.5) / f.width * 2 - 1;
+            const double lumps = soft(f, x, y, f.width / 4.0, f.width / 3.0), fine = soft(f, x, y, 6, 6, 5);
+            const double bend = 0.7 * (soft(f, 0, y, 8, f.width / 1.5, 9) - 0.5);
+            const double side = (across - bend) / (0.3 + 0.35 * up + 0.25 * (lumps - 0.5));
+            const double ends = std::min(1.0, 3 * up) * std::min(1.0, 2 * (1 - up));
+            const double thick = (1 - side * side) * ends * (0.35 + 0.9 * lumps);
+            const double step = std::floor(thick * STEPS + speck(x, y, f.seed)) / STEPS;
+            if (step <= 0)
+                continue;
+            f.heat(x, y, std::clamp(0.5 - 0.35 * side + 0.9 * (fine - 0.5), 0.01, 0.99));
+            Pixel here = f.picture.at(x, y);
+            here.a = static_cast<uint8_t>(255 * std::min(0.85, step));
+            f.picture.set(x, y, here);
+        }
+}
+
 void bolt(const Frame& f, Point from, Point to, double jag, int forks, uint32_t seed) {
     constexpr int PARTS = 7;
     const Point aside{-(to - from).y, (to - from).x};
@@ -225,7 +246,7 @@ struct Kind {
     std::string_view name;
     void (*paint)(const Frame&);
 };
-constexpr Kind KINDS[] = {{"fire", paint_fire}, {"blast", paint_blast}, {"smoke", paint_smoke},
+constexpr Kind KINDS[] = {{"fire", paint_fire}, {"blast", paint_blast}, {"smoke", paint_smoke}, {"plume", paint_plume},
                           {"arc", paint_arc},   {"flash", paint_flash}, {"burst", paint_burst}};
 
 Image paint_blaze(const Value& row, Materials&) {
