@@ -70,8 +70,8 @@ void crater(RetroMeshBatch& batch, const Rect& ground, Random& random) {
         float light;
     };
     constexpr double FLOOR = 0.04;
-    constexpr Ring RINGS[] = {{1, 0, 0.95f}, {0.84, 1, 1.05f}, {0.68, 0.5, 0.62f}, {0.42, 0, 0.34f}, {0, 0, 0.22f}};
-    const Finish fresh = dirt({0.62f, 0.52f, 0.42f});
+    constexpr Ring RINGS[] = {{1, 0, 1.15f}, {0.84, 1, 1.05f}, {0.68, 0.5, 0.5f}, {0.42, 0, 0.25f}, {0, 0, 0.15f}};
+    const Finish fresh = dirt({1.05f, 0.97f, 0.83f});
     const Meanwhile own_light(batch.shade, {});
     for (size_t i = 0; i < edge.size(); i++)
         for (size_t k = 0; k + 1 < std::size(RINGS); k++) {
