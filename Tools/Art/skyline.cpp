@@ -130,14 +130,21 @@ struct Range {
             for (int i = 1; i <= 1 + (tall - up) / 5; i++)
                 picture.set(x + (speck(x, up, seed) > 0.5 ? i : -i), foot - up - i / 2, pixel(colour));
     }
-    // It leans with the wind and tears.
+    // It leans with the wind and thins out.
     void plume(int x, int top, int wide, int thick) {
+        constexpr double REACH = 26;
         for (int y = top; y >= 0; y--) {
             const int up = top - y, half = wide + up / 3;
-            for (int dx = -half; dx <= half; dx++)
-                if (const int at = x + dx + up * up / 26; speck(at / 2, y / 2, seed + 4) > 0.2 + 0.022 * up)
-                    if (at >= 0 && at < picture.width() && picture.at(at, y).a == 0)
-                        picture.set(at, y, {colour8(), colour8(), colour8(), static_cast<uint8_t>(thick)});
+            for (int dx = -half; dx <= half; dx++) {
+                const double edge = static_cast<double>(dx) / (half + 1);
+                const double left =
+                    (1 - up / REACH) * (1 - edge * edge) * (0.75 + 0.5 * speck(x + dx, y / 2, seed + 4));
+                if (const int at = x + dx + up * up / 26; left > 0 && at >= 0 && at < picture.width())
+                    if (picture.at(at, y).a == 0)
+                        picture.set(
+                            at, y,
+                            {colour8(), colour8(), colour8(), static_cast<uint8_t>(thick * std::min(1.0, left))});
+            }
         }
     }
     // Flames that are seen by day, too: green stands for them.
