@@ -1,6 +1,7 @@
 #include "Tools/Art/Brushes/figure/beast.h"
 
 #include <string>
+#include <vector>
 
 #include "Tools/Art/Brushes/figure/limbs.h"
 #include "Tools/Art/Solids/prints.h"
@@ -92,6 +93,7 @@ private:
                     _solids.tube(leg, {}, 10, 2.5f);
                 }
                 _solids.ball(foot + Spot3{0, 0, paw * 0.5f}, {paw * 0.85f, paw * 0.6f, paw * 1.15f}, 8);
+                _toes.push_back(foot + Spot3{0, -paw * 0.1f, paw * 1.45f});
             }
     }
 
@@ -146,6 +148,14 @@ private:
             if (const float antlers = number("antlers"); antlers > 0)
                 _antler(side, antlers, skull);
         }
+        if (const float claws = number("claws"); claws > 0) {
+            _bone();
+            for (const Spot3 toe : _toes)
+                for (const float aside : {-0.5f, 0.0f, 0.5f}) {
+                    const Spot3 root = toe + Spot3{aside * number("paw"), 0, 0};
+                    _solids.rod(root, root + Spot3{0, -claws * 0.5f, claws}, 2, 0.7f, 5);
+                }
+        }
         if (_gait.bite > 0 || _body["teeth"].boolean()) {
             _bone();
             for (const float side : {1.0f, -1.0f})
@@ -183,6 +193,7 @@ private:
     const Value& _body;
     const Gait& _gait;
     Spot3 _shoulder, _hip, _skull, _ahead, _end;
+    std::vector<Spot3> _toes;
 };
 
 }

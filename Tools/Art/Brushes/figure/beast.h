@@ -18,7 +18,7 @@ struct Gait {
 //   neck, rise   how long it is and how far it goes up;  skull, snout: of the head
 //   leg     thickness;  paw;  tail: [length, up, thickness]
 //   of, belly, mane   materials;  eyes: their colour
-//   fur     [count, length, crest];  ears, tusks, antlers, horns: lengths
+//   fur     [count, length, crest];  ears, tusks, antlers, claws: lengths
 void build_beast(Solids& solids, const Value& body, const Gait& gait);
 // Many-legged: "legs" on each side, "span" of them, "of", "shell", "eyes", "jaws".
 void build_crawler(Solids& solids, const Value& body, const Gait& gait);
