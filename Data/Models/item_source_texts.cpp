@@ -13,10 +13,10 @@ struct Words {
 };
 // What is easier comes first.
 constexpr Words WORDS[] = {
-    {Way::bought, "у торговцев"},      {Way::filled, "у колодца"},   {Way::found, "в ящиках и шкафах"},
-    {Way::taken, "у зверей и врагов"}, {Way::caught, "на рыбалке"},  {Way::cooked, "у костра"},
-    {Way::made, "делают руками"},      {Way::reaped, "в аномалиях"}, {Way::given, "за задания"},
-    {Way::earned, "не у торговцев"},   {Way::owned, "с собой"},
+    {Way::bought, "у торговцев"},          {Way::filled, "у колодца"},   {Way::found, "в ящиках и шкафах"},
+    {Way::taken, "у зверей и врагов"},     {Way::caught, "на рыбалке"},  {Way::cooked, "у костра"},
+    {Way::made, "в приложении «Ремесло»"}, {Way::reaped, "в аномалиях"}, {Way::given, "за задания"},
+    {Way::earned, "не у торговцев"},       {Way::owned, "с собой"},
 };
 
 bool is_for_all(const ItemSource& source) {

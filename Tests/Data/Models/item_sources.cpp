@@ -13,8 +13,8 @@ TEST(item_sources, tell_how_each_thing_is_had) {
         const char* goal;
     };
     const Case cases[] = {
-        {"rod_willow", "делают руками"},
-        {"empty_bottle", "делают руками"},
+        {"rod_willow", "в приложении «Ремесло»"},
+        {"empty_bottle", "в приложении «Ремесло»"},
         {"sugar_lumps", "у торговцев"},
         {"shard_amber_1", "в аномалиях"},
     };

@@ -184,7 +184,7 @@ TEST_F(navigator, leads_to_the_followed_quest) {
     EXPECT_EQ(world_roads::next_goal(asleep).somewhere, "в аномалиях");
     // Merchants sell it, too, but he was given its drawing.
     asleep.set({"campaign", "quests"}, read_json(R"({"paragraph_one":{"stage":0,"accepted_at":1}})"));
-    EXPECT_EQ(world_roads::next_goal(asleep).somewhere, "делают руками");
+    EXPECT_EQ(world_roads::next_goal(asleep).somewhere, "в приложении «Ремесло»");
     EXPECT_EQ(world_roads::road_route("razdolye", "kemerovo"),
               (std::vector<std::string>{"razdolye", "oparino", "yurga", "kemerovo"}));
     EXPECT_EQ(world_roads::road_route("razdolye", "rot_marsh"),
