@@ -242,7 +242,8 @@ void landscape_quests::_show_conversation(const Value& quest) {
         add_facts(*_info);
     // The scene begins with what was answered in its own quest.
     const bool replies = !_answered.empty() && !(talks && _answered == selected);
-    Column* said = &_add_talk(npc);
+    // Whoever has just answered is still there, though the way may lead to somebody else.
+    Column* said = &_add_talk(replies ? merchant_id : npc);
     if (replies)
         _add_last_words(*said, _answered);
     quest_detail::add_story(*said, profile, quest, false);
