@@ -99,7 +99,7 @@ void end(game& all, const Deal& deal, std::string_view code) {
     all.kept.change("DELETE FROM trades WHERE id = ?", {deal.id});
     const auto* why = std::ranges::find(ENDS, code, &End::code);
     for (const character* who : {deal.own, deal.other})
-        social::notify(all, who->id, "trade_result", why == std::end(ENDS) ? BUSY : why->text, deal.id);
+        social::notify(all, who->id, "declined", why == std::end(ENDS) ? BUSY : why->text, deal.id);
 }
 
 // --- Who may trade
@@ -346,7 +346,7 @@ const char* cancel(social_turn& now) {
     if (!deal.own)
         return "trade_missing";
     now.all.kept.change("DELETE FROM trades WHERE id = ?", {deal.id});
-    social::notify(now.all, deal.other->id, "trade_result",
+    social::notify(now.all, deal.other->id, "declined",
                    "Обмен отменён: " + now.who.profile["display_name"].text() + " выходит из сделки.", deal.id);
     return nullptr;
 }

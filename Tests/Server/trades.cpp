@@ -76,7 +76,7 @@ TEST_F(trades, end_with_a_word_when_an_account_does) {
     skip(game, 6);
     const Value after = anna.look();
     EXPECT_TRUE(after["trade"].empty());
-    EXPECT_FALSE(rows::find(after["events"], "kind", "trade_result").is_null());
+    EXPECT_FALSE(rows::find(after["events"], "kind", "declined").is_null());
 }
 
 TEST_F(trades, change_hands_as_both_have_seen_them) {
@@ -281,7 +281,7 @@ TEST_F(trades, lose_and_double_nothing_in_an_evening) {
     const auto look = [&](const OnlinePlayer& who) {
         const Value seen = who.look();
         for (const Value& event : seen["events"].items())
-            if (event["kind"].view() == "trade_result")
+            if (event["kind"].view() == "trade_result" || event["kind"].view() == "declined")
                 ends[event["text"].text().substr(0, event["text"].text().find(':'))].insert(event["id"].whole());
         return seen;
     };
