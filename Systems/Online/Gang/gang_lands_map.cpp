@@ -56,24 +56,26 @@ std::vector<Rect> places(const gang_lands_map::Mark& mark, Size name, const Rect
 void draw_names(Canvas& canvas, const Rect& lands, std::vector<gang_lands_map::Mark> marks) {
     const int points = FieldTheme::font_size(NAME);
     const Font& font = FieldTheme::tier_font(points);
-    std::vector<Rect> taken;
+    std::vector<Rect> signs, names;
     for (const auto& mark : marks)
-        taken.push_back(Rect{mark.place, {}}.grown(mark.radius));
+        signs.push_back(Rect{mark.place, {}}.grown(mark.radius));
+    const auto clear = [](const Rect& area, const std::vector<Rect>& taken) {
+        return std::ranges::none_of(taken, [&area](const Rect& other) { return other.overlaps(area); });
+    };
     std::ranges::stable_sort(marks, std::greater(),
                              [](const auto& mark) { return 2 * mark.own + (mark.captured > 0); });
     for (const auto& mark : marks) {
         const Size name{FieldTheme::text_width(font, mark.name, points), static_cast<double>(points)};
         const std::vector<Rect> all = places(mark, name, lands);
-        auto place = std::ranges::find_if(all, [&taken](const Rect& area) {
-            return std::ranges::none_of(taken, [&area](const Rect& other) { return other.overlaps(area); });
-        });
-        // His own stand even where they touch another.
+        auto place =
+            std::ranges::find_if(all, [&](const Rect& area) { return clear(area, signs) && clear(area, names); });
+        // His own stand even over a sign, but nobody reads one name through another.
         if (place == all.end() && mark.own)
-            place = all.begin();
+            place = std::ranges::find_if(all, [&](const Rect& area) { return clear(area, names); });
         if (place == all.end())
             continue;
         FieldTheme::draw_outlined(canvas, font, {place->x, place->y + points * 0.85}, mark.name, points);
-        taken.push_back(*place);
+        names.push_back(*place);
     }
 }
 
