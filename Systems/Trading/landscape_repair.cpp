@@ -11,6 +11,7 @@
 #include "Systems/Inventory/item_icon.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/UI/safe_layout.h"
+#include "Systems/UI/text_scale.h"
 
 namespace {
 
@@ -39,7 +40,8 @@ landscape_repair::landscape_repair(const Value& its_profile) : page_window(NUMBE
     auto* column = scroll->add<Column>();
     _nothing = concept_layout::text(*column, "В рюкзаке нет вещей для ремонта.", 21);
     _list = column->add<ShownList>();
-    _list->set_column_width(380, 1, 2);
+    // Large letters want whole rows, else only short names have them.
+    _list->set_column_width(380 * text_scale::factor(), 1, 2);
     _list->set_even(true);
     _list->set_gaps(8, 8);
     _picture = body->add<Margin>();
