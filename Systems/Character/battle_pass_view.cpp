@@ -138,7 +138,7 @@ void battle_pass_view::assemble() {
     _tasks->set_column_width(520, 1, 2);
     _tasks->set_even(true);
     _tasks->set_gaps(10, 10);
-    _hint = concept_layout::text(*whole, "", 18, FieldTheme::MUTED);
+    _hint = concept_layout::note(*whole, "");
     status = _rank;
     every(1, [this] {
         if (visible_in_tree())
@@ -165,7 +165,8 @@ void battle_pass_view::_say(std::string text) {
     _done.stop();
     _hint->set_text(std::move(text));
     // On a phone the rewards need its room; there only what is going on is told.
-    _hint->set_visible(!safe_layout::phone() || (_hint->text() != REWARDS_HINT && _hint->text() != TASKS_HINT));
+    static_cast<Control*>(_hint->parent())
+        ->set_visible(!safe_layout::phone() || (_hint->text() != REWARDS_HINT && _hint->text() != TASKS_HINT));
 }
 
 void battle_pass_view::update_profile(const Value& newer) {

@@ -88,7 +88,7 @@ void landscape_statistics::assemble() {
             _values.push_back(parts->add(FieldTheme::label("", 22, FieldTheme::GOLD)));
         }
     }
-    concept_layout::text(*whole, "Путь, бои и находки с момента появления полевого журнала.", 18, FieldTheme::MUTED);
+    concept_layout::note(*whole, "Путь, бои и находки с момента появления полевого журнала.");
     _refresh();
 }
 

@@ -103,12 +103,11 @@ void reputation_view::assemble() {
     _people = list->add<ShownList>();
     _people->set_gaps(0, 10);
     const Value& rules = reputation_model::rules();
-    Control* footer = concept_layout::text(
+    Control* footer = concept_layout::note(
         *whole,
         worded(
             "За задание +%d. За каждые %d ₽ в сделках +1. Максимум: покупка −15%%, продажа +12%%.",
-            rules["quest_points"].whole(), rules["rubles_per_trade_point"].whole()),
-        18, FieldTheme::MUTED);
+            rules["quest_points"].whole(), rules["rubles_per_trade_point"].whole()));
     status = footer;
     _show();
 }

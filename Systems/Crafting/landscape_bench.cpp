@@ -64,7 +64,7 @@ void landscape_bench::assemble() {
     _add_stock(*row);
     _add_stage(*row);
     _add_plan(*row);
-    _status = concept_layout::text(*whole, "", 20, FAILED);
+    _status = concept_layout::note(*whole, "", 20, FAILED);
     _open(*_tab);
 }
 

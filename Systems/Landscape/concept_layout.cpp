@@ -47,6 +47,11 @@ soft_label* concept_layout::text(Control& parent, std::string caption, int point
     return text;
 }
 
+soft_label* concept_layout::note(Control& parent, std::string caption, int points, const Colour& color) {
+    constexpr double ASIDE = 16;
+    return text(*parent.add<Margin>(Sides{ASIDE, 0, ASIDE, 0}), std::move(caption), points, color);
+}
+
 void concept_layout::say(soft_label& line, std::string text) {
     line.set_visible(!text.empty());
     line.set_text(std::move(text));

@@ -21,6 +21,8 @@ Scroll* scroll(Control& parent);
 // The same with a `scroll_hint`; `fill` is the colour behind it.
 Scroll* hinted_scroll(Control& parent, const Colour& fill = scroll_hint::FILL);
 soft_label* text(Control& parent, std::string caption, int points = 20, const Colour& color = FieldTheme::TEXT);
+// A line between or below plates, in line with what stands on them.
+soft_label* note(Control& parent, std::string caption, int points = 18, const Colour& color = FieldTheme::MUTED);
 // A line that takes no room while it has nothing to say.
 void say(soft_label& line, std::string text);
 soft_button* button(Control& parent, std::string caption, std::function<void()> callback);

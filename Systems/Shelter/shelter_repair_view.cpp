@@ -14,7 +14,7 @@ shelter_repair_view::shelter_repair_view(Value its_profile) : _profile(std::move
     set_name("ShelterRepair");
     set_updating(true);
     set_stretch(1, 1);
-    _left = concept_layout::text(*this, "", 24, FieldTheme::GOLD);
+    _left = concept_layout::note(*this, "", 24, FieldTheme::GOLD);
     Scroll* scroll = concept_layout::hinted_scroll(*this, scroll_hint::WALLPAPER);
     auto* column = scroll->add<Column>();
     _nothing = concept_layout::text(*column, "Всё в порядке: чинить нечего.", 24, FieldTheme::MUTED);
