@@ -409,8 +409,11 @@ std::vector<std::string> campaign_model::sites_to_go(const Value& profile, std::
         for (const Value& place : stage["visits"].items())
             if (!visited(profile, record(profile, id), place))
                 sites.push_back(place.text());
-        for (const Value& tower : towers_to_repair(profile, stage))
-            sites.push_back(tower["location_id"].text());
+        for (const Value& tower : towers_to_repair(profile, stage)) {
+            const std::string map = tower["location_id"].text();
+            const Value foot = rows::find(world()["maps"][map]["regions"], "radio_tower", true);
+            sites.push_back(foot.is_null() ? map : map + "/" + foot["id"].text());
+        }
         if (!beaten(profile, stage["boss"]))
             for (const Value& lair : lairs(stage["boss"]).items())
                 sites.push_back(lair.text());

@@ -176,7 +176,10 @@ TEST_F(navigator, leads_to_the_followed_quest) {
                  read_json(R"({"searched": true, "loot": [], "next_search_at": 1e12})"));
     EXPECT_EQ(world_roads::next_goal(searcher).region, "sawmill");
     // A tower, a boss, and things that lie in no place of their own: for these the page has a word.
-    EXPECT_EQ(goal(R"({"radio_siberia":{"stage":0,"accepted_at":1}})", "[]"), "burned_ozerki");
+    Value repairer = stand(game, "[]");
+    repairer.set({"campaign", "quests"}, read_json(R"({"radio_siberia":{"stage":0,"accepted_at":1}})"));
+    EXPECT_EQ(world_roads::next_goal(repairer).place, "burned_ozerki");
+    EXPECT_EQ(world_roads::next_goal(repairer).region, "relay");
     EXPECT_EQ(goal(R"({"lights_out":{"stage":0,"accepted_at":1}})", "[]"), "uley");
     EXPECT_EQ(goal(R"({"sleeper":{"stage":0,"accepted_at":1}})", "[]"), "");
     Value asleep = stand(game, "[]");
