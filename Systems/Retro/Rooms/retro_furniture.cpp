@@ -152,8 +152,11 @@ double counter(Unit& unit, const Stuff& stuff, std::string_view style, Cell cell
         return 1.32;
     // Where nothing is sold, files lie in place of the till.
     if (style == "shop" || style == "workshop") {
-        unit.part({0.05, 0.08, 0.22, 0.35}, 1.1, 1.32, stuff.dark,
+        unit.part({0.05, 0.08, 0.22, 0.35}, 1.1, 1.32, stuff.iron,
                   {{Side::south, {stuff.till, {1, 1}, RetroMeshBatch::WHOLE}}});
+        // Its roll of paper, and the sum for the customer.
+        unit.part({0.08, 0.13, 0.05, 0.12}, 1.32, 1.36, stuff.plain);
+        unit.part({0.15, 0.1, 0.1, 0.08}, 1.32, 1.4, stuff.dark);
         return 1.32;
     }
     unit.part({0.05, 0.12, 0.14, 0.42}, 1.1, 1.19, stuff.plain);

@@ -374,9 +374,13 @@ void jars(Tray& tray) {
 }
 
 void mugs(Tray& tray) {
-    const Finish clay = paint({0.9f, 0.86f, 0.76f});
-    for (int i = 0; i < 5; i++)
-        tray.round({-0.22 + 0.11 * i, 0.12 * (i % 2) - 0.06}, 0.04, 0, 0.1, clay, 0.045);
+    const Finish clay = paint({0.9f, 0.86f, 0.76f}), tea = paint({0.36f, 0.2f, 0.11f});
+    for (int i = 0; i < 5; i++) {
+        const Point at{-0.22 + 0.11 * i, 0.12 * (i % 2) - 0.06};
+        tray.round(at, 0.04, 0, 0.1, clay, 0.045);
+        tray.round(at, 0.036, 0.1, 0.102, tea);
+        tray.box(at + Point{0.055, 0}, {0.024, 0.014}, 0.03, 0.08, clay);
+    }
 }
 
 void bottles(Tray& tray) {
