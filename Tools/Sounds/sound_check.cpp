@@ -58,9 +58,11 @@ constexpr std::string_view BANGS[] = {"weapon", "explosion", "automatic", "shotg
 
 // In LUFS.
 constexpr double USUAL = -16, BANG = -10;
-// Soft are those that would drown the fight beside them, or the warnings in it; an engine is heard over its road.
+// Soft are those that would drown the fight beside them, or the warnings in it. An engine is heard over its road, and
+// whoever is hit through one's own fire.
 constexpr std::pair<std::string_view, double> OTHERS[] = {
-    {"vovoz_discharge", -24}, {"rift_open", -24}, {"rift_close", -24}, {"combat_music", -20}, {"kometa_drive", -10}};
+    {"vovoz_discharge", -24}, {"rift_open", -24},  {"rift_close", -24}, {"combat_music", -20}, {"kometa_drive", -10},
+    {"human_hurt_", -12},     {"bear_hurt_", -12}, {"dog_hurt_", -12},  {"rat_hurt_", -12},    {"metal_", -12}};
 
 // Kinds that one tells apart in the midst of a fight.
 constexpr const char* TOLD_APART[] = {
@@ -148,7 +150,8 @@ void judge(const Measured& sound, std::vector<std::string>& faults) {
     const auto tell = [&](const std::string& fault) { faults.push_back(sound.path + ": " + fault); };
     if (!sound.sound)
         return tell("can't be decoded");
-    const auto other = std::ranges::find(OTHERS, name_of(sound.path), [](const auto& one) { return one.first; });
+    const auto* other =
+        std::ranges::find_if(OTHERS, [&](const auto& one) { return name_of(sound.path).starts_with(one.first); });
     const double wanted = other != std::end(OTHERS) ? other->second : facts.bangs ? BANG : USUAL;
     const double off = facts.loudness - wanted;
     constexpr double HIGHEST = -0.3, NEAR = -3;
