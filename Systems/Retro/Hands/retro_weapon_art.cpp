@@ -107,12 +107,20 @@ std::string retro_weapon_art::sprite_for(std::string_view item, std::string_view
 }
 
 std::string retro_weapon_art::ads_for(std::string_view item, std::string_view family) {
+    const auto known = [](std::string_view name) {
+        const std::string path = "Data/Art/Retro/weapon/ads/ads_" + std::string(name) + ".png";
+        return Picture::exists(path) ? path : std::string();
+    };
+    // A weapon that has a picture of its own may have its own sights, too.
+    constexpr std::string_view HELD = "fp_";
+    if (const std::string_view own = table()["items"][item].view(); own.starts_with(HELD))
+        if (std::string path = known(own.substr(HELD.size())); !path.empty())
+            return path;
     std::string weapon_class = class_of(item, family);
     if ((weapon_class == "rifle" || weapon_class == "lmg") && table()["ak_items"].contains(item))
         weapon_class = "ak";
-    const std::string path = "Data/Art/Retro/weapon/ads/ads_" + weapon_class + ".png";
     const bool has_sights = std::ranges::find(WITH_SIGHTS, weapon_class) != std::end(WITH_SIGHTS);
-    return has_sights && Picture::exists(path) ? path : std::string();
+    return has_sights ? known(weapon_class) : std::string();
 }
 
 retro_weapon_art::Kind retro_weapon_art::kind_of(std::string_view family) {
