@@ -155,7 +155,8 @@ bool Content::_read_wave_head() {
     size_t block = 0;
     for (size_t at = 12; at + 8 <= _bytes.size();) {
         const size_t length = number<uint32_t>(_bytes, at + 4);
-        if (_bytes.compare(at, 4, "fmt ") == 0 && at + 24 <= _bytes.size()) {
+        // Of several the first counts, as for the library that decodes it.
+        if (_rate == 0 && _bytes.compare(at, 4, "fmt ") == 0 && at + 24 <= _bytes.size()) {
             _channels = std::min<int>(2, number<uint16_t>(_bytes, at + 10));
             _rate = number<int32_t>(_bytes, at + 12);
             block = number<uint16_t>(_bytes, at + 20);

@@ -74,6 +74,7 @@ TEST_F(players, time_goes_on_the_same_with_and_without_a_device) {
 }
 
 TEST_F(players, a_damaged_sound_is_silent_where_it_is_damaged) {
+    using namespace std::string_literals;
     namespace fs = std::filesystem;
     const std::string whole = packaged::text("Data/Audio/SFX/notice.ogg");
     ASSERT_GT(whole.size(), 5000u);
@@ -94,9 +95,15 @@ TEST_F(players, a_damaged_sound_is_silent_where_it_is_damaged) {
     write("head_only.ogg", whole.substr(0, 200));
     write("letter.ogg", "Dear player, this is no sound at all, and yet it bears the name of one.");
     write("half.wav", std::string("RIFF\x10\0\0\0WAVEfmt \x10\0\0\0\1\0\1\0", 24));
+    // First one frame a second, then 192,000: no memory holds what would come of it.
+    const auto format = [](const std::string& rate) {
+        return "fmt \x10\0\0\0\1\0\1\0"s + rate + "\0\0\0\0\2\0\x10\0"s;
+    };
+    write("two_rates.wav", "RIFF\x48\0\x20\0WAVE"s + format("\1\0\0\0"s) + format("\0\xee\2\0"s) + "data\0\0\x20\0"s +
+                               std::string(2 << 20, 'x'));
     packaged::set_root(folder);
-    for (const char* name :
-         {"cut.ogg", "torn.ogg", "head_only.ogg", "letter.ogg", "two_heads.ogg", "half.wav", "missing.ogg"}) {
+    for (const char* name : {"cut.ogg", "torn.ogg", "head_only.ogg", "letter.ogg", "two_heads.ogg", "half.wav",
+                             "two_rates.wav", "missing.ogg"}) {
         const Sound sound = Sound::load(std::string("Data/") + name);
         Player* one = player(sound);
         one->play();
