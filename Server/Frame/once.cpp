@@ -6,8 +6,10 @@
 
 namespace {
 
-constexpr double DAY = 24 * 3600;
+constexpr double HOUR = 3600, DAY = 24 * HOUR;
 constexpr int64_t MOST_REMEMBERED = 5000;
+// Of one account. No hand is so fast; and most commands leave something in the store, be it only a letter about them.
+constexpr int64_t MOST_AN_HOUR = 3000;
 
 // A fast digest is no place for secrets, and the rest is enough to tell two commands apart.
 std::string digest(Value command) {
@@ -30,6 +32,10 @@ answer once(game& all, const call& request, answer (*run)(game& all, const call&
         return earlier["command"] == command ? answer{static_cast<int>(outcome["status"].whole()), outcome["body"]}
                                              : refusal("request_conflict", 409);
     }
+    const Value lately = all.kept.row("SELECT count(*) AS count FROM requests WHERE account = ? AND at > ?",
+                                      {request.account, all.now() - HOUR});
+    if (lately["count"].whole() >= MOST_AN_HOUR)
+        return refusal("too_many_requests");
     const answer given = run(all, request);
     all.kept.change("INSERT INTO requests (account, id, command, outcome, at) VALUES (?, ?, ?, ?, ?)",
                     {request.account, id, command,

@@ -430,4 +430,14 @@ TEST(accounts, repeated_commands_are_carried_out_once) {
     for (int i = 1; i < 60; i++)
         EXPECT_EQ(write_more(), "");
     EXPECT_EQ(write_more(), "too_many_requests");
+
+    // No hand gives three thousand commands in an hour. Those that were carried out are still answered.
+    store kept;
+    ASSERT_TRUE(kept.open(game.folder + "/world.sqlite"));
+    kept.change(
+        "INSERT INTO requests WITH RECURSIVE number (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM number WHERE n < 3000) "
+        "SELECT account, printf('%032x', n), '', '{}', at FROM number, (SELECT account, max(at) AS at FROM requests)");
+    ASSERT_TRUE(kept.commit());
+    EXPECT_EQ(game.ask("/v1/account", account_action("cancel_reset"), token).body["error"].text(), "too_many_requests");
+    EXPECT_EQ(game.ask("/v1/account", redeem, token).body["promo"]["already"], false);
 }
