@@ -77,13 +77,17 @@ const char* send(social_turn& now) {
         return "friends_only";
     if (!social::is_writing(text, social_limits::LETTER))
         return "invalid_message";
-    const Value earlier =
-        now.all.kept.row("SELECT at FROM messages WHERE sender = ? AND receiver = ? ORDER BY id DESC LIMIT 1 OFFSET ?",
-                         {now.who.id, now.target, MOST_AN_HOUR - 1});
+    const Value earlier = now.all.kept.row(
+        "SELECT id, at FROM messages WHERE sender = ? AND receiver = ? ORDER BY id DESC LIMIT 1 OFFSET ?",
+        {now.who.id, now.target, MOST_AN_HOUR - 1});
     if (earlier["at"].real() > now.all.now() - 3600)
         return "too_many_requests";
     now.all.kept.change("INSERT INTO messages (sender, receiver, text, at) VALUES (?, ?, ?, ?)",
                         {now.who.id, now.target, text, now.all.now()});
+    // Nobody can read so far back. Only those whom the server plays still know what they have told.
+    if (!bots::is_one(now.who.id))
+        now.all.kept.change("DELETE FROM messages WHERE sender = ? AND receiver = ? AND id < ?",
+                            {now.who.id, now.target, earlier["id"]});
     if (bots::is_one(now.target))
         talk::read(now.all, now.target, now.who, text);
     return nullptr;
