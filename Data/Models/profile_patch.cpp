@@ -88,13 +88,16 @@ public:
         else if (can_enter_lists(before, after))
             compare_items(before, after);
         else if (before != after)
-            changed.push_back(Value::list({Value::list(_path), after}));
+            changed.push_back(change_to(after));
     }
 
     std::vector<Value> changed;
     std::vector<Value> removed;
 
 private:
+    Value place() const { return Value::list(std::span<const Value>(_path)); }
+    Value change_to(const Value& after) const { return Value::list({place(), after}); }
+
     // A path can't name an empty key: such a record goes whole.
     bool can_enter_records(const Value& before, const Value& after) const {
         return _path.size() < MOST_STEPS && before.is_record() && after.is_record() && !before.has("") &&
@@ -133,7 +136,7 @@ private:
             if (after.has(entry.name()))
                 continue;
             _path.push_back(entry.key);
-            removed.push_back(Value::list(_path));
+            removed.push_back(place());
             _path.pop_back();
         }
         for (const Entry& entry : after.entries()) {
@@ -141,7 +144,7 @@ private:
             if (before.has(entry.name()))
                 compare(before[entry.name()], entry.value);
             else
-                changed.push_back(Value::list({Value::list(_path), entry.value}));
+                changed.push_back(change_to(entry.value));
             _path.pop_back();
         }
     }
@@ -165,7 +168,7 @@ private:
             if (2 * keys > after[i].size() && is_another(before[i], after[i])) {
                 changed.resize(changes);
                 removed.resize(removals);
-                changed.push_back(Value::list({Value::list(_path), after[i]}));
+                changed.push_back(change_to(after[i]));
             }
             _path.pop_back();
         }

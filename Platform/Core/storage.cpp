@@ -56,7 +56,7 @@ void Storage::free(Storage* storage, Value::Kind kind) {
     } pending;
 
     const auto release = [&pending](Value& value) {
-        if (!(value._tag() & ELSEWHERE))
+        if (!(value._tag() & Value::ELSEWHERE))
             return;
         Storage* block = of(value);
         if (block->owners.fetch_sub(1, std::memory_order_acq_rel) != 1)
@@ -103,7 +103,7 @@ bool Storage::append(Value& record, std::string_view key, Value value) {
     const uint32_t hash = storage->slots ? key_hash(key) : 0;
     uint32_t free_slot = 0;
     // A key that stands inside its value is compared as it lies there.
-    const Entry* twin = name._tag() & ELSEWHERE
+    const Entry* twin = name._tag() & Value::ELSEWHERE
                             ? storage->search(
                                   hash, [key](const Value& other) { return other.view() == key; }, &free_slot)
                             : storage->search(
@@ -181,7 +181,7 @@ Value Storage::container(Value::Kind kind, uint32_t capacity) {
 Value Storage::held(Value::Kind kind, Storage* storage) {
     Value value;
     value._words[0] = reinterpret_cast<uintptr_t>(storage);
-    value._words[1] = static_cast<uint64_t>(static_cast<uint8_t>(kind) | ELSEWHERE) << 56;
+    value._words[1] = static_cast<uint64_t>(static_cast<uint8_t>(kind) | Value::ELSEWHERE) << 56;
     return value;
 }
 

@@ -7,9 +7,6 @@
 
 #include "Platform/Core/value.h"
 
-// In a value's tag: what it holds lies in a block.
-constexpr uint8_t ELSEWHERE = 8;
-
 // The header; behind it lie the characters, items or entries, then a record's hash index (position + 1, 0 = free).
 struct Storage {
     std::atomic<uint32_t> owners{1};

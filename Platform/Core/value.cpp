@@ -34,42 +34,24 @@ Value::Value(std::string_view text) {
     storage->size = static_cast<uint32_t>(text.size());
     std::memcpy(storage->characters(), text.data(), text.size());
     _words[0] = reinterpret_cast<uintptr_t>(storage);
-    _words[1] = static_cast<uint64_t>(static_cast<uint8_t>(Kind::text) | ELSEWHERE) << 56;
+    _words[1] = static_cast<uint64_t>(static_cast<uint8_t>(Kind::text) | Value::ELSEWHERE) << 56;
 }
 
-Value::Value(const Value& other) noexcept {
-    _words[0] = other._words[0];
-    _words[1] = other._words[1];
-    if (_tag() & ELSEWHERE)
-        Storage::of(*this)->owners.fetch_add(1, std::memory_order_relaxed);
+void Value::_share() const noexcept {
+    Storage::of(*this)->owners.fetch_add(1, std::memory_order_relaxed);
 }
 
-Value::Value(Value&& other) noexcept {
-    _words[0] = other._words[0];
-    _words[1] = other._words[1];
-    other._words[0] = other._words[1] = 0;
-}
-
-Value& Value::operator=(const Value& other) noexcept {
-    return *this = Value(other);
-}
-
-Value& Value::operator=(Value&& other) noexcept {
-    Value old;
-    std::swap(old._words, _words);
-    std::swap(_words, other._words);
-    return *this;
-}
-
-Value::~Value() {
-    if (!(_tag() & ELSEWHERE))
-        return;
+void Value::_part() noexcept {
     Storage* storage = Storage::of(*this);
     if (storage->owners.fetch_sub(1, std::memory_order_acq_rel) == 1)
         Storage::free(storage, kind());
 }
 
 Value Value::list(std::initializer_list<Value> items) {
+    return list(std::span<const Value>(items));
+}
+
+Value Value::list(std::span<const Value> items) {
     Value made = Storage::container(Kind::list, static_cast<uint32_t>(items.size()));
     Storage* storage = Storage::of(made);
     for (const Value& item : items)
@@ -123,14 +105,9 @@ std::string Value::text(std::string_view otherwise) const {
     return std::string(is_text() ? view() : otherwise);
 }
 
-std::string_view Value::view() const& noexcept {
-    if (!is_text())
-        return {};
-    if (_tag() & ELSEWHERE) {
-        const Storage* storage = Storage::of(*this);
-        return {storage->characters(), storage->size};
-    }
-    return {reinterpret_cast<const char*>(_words), static_cast<size_t>(_tag() >> 4)};
+std::string_view Value::_long_text() const noexcept {
+    const Storage* storage = Storage::of(*this);
+    return {storage->characters(), storage->size};
 }
 
 size_t Value::size() const noexcept {
@@ -369,7 +346,7 @@ bool parts_may_equal(const Value& a, const Value& b, std::vector<Pair>& open) {
 // A list of open pairs stands in for recursion, so that no depth can exhaust the stack.
 bool operator==(const Value& a, const Value& b) noexcept {
     // Nearly all that is compared is plain.
-    if (!((a._tag() | b._tag()) & ELSEWHERE))
+    if (!((a._tag() | b._tag()) & Value::ELSEWHERE))
         return are_numbers(a, b) ? equal_numbers(a, b) : same(a, b);
     // Its room is kept: comparing happens all the time.
     thread_local std::vector<Pair> open;
@@ -383,10 +360,6 @@ bool operator==(const Value& a, const Value& b) noexcept {
             return false;
     }
     return true;
-}
-
-bool same(const Value& a, const Value& b) noexcept {
-    return a._words[0] == b._words[0] && a._words[1] == b._words[1];
 }
 
 Value reuse(Value fresh, const Value& old) {

@@ -14,6 +14,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 class Value;
@@ -124,13 +125,24 @@ public:
     Value(const std::string& text) : Value(std::string_view(text)) {}
     Value(const char* text) : Value(std::string_view(text)) {}
 
-    Value(const Value& other) noexcept;
-    Value(Value&& other) noexcept;
-    Value& operator=(const Value& other) noexcept;
-    Value& operator=(Value&& other) noexcept;
-    ~Value();
+    Value(const Value& other) noexcept : Value(other._words) {
+        if (_tag() & ELSEWHERE)
+            _share();
+    }
+    Value(Value&& other) noexcept : Value(other._words) { other._words[0] = other._words[1] = 0; }
+    Value& operator=(const Value& other) noexcept { return *this = Value(other); }
+    Value& operator=(Value&& other) noexcept {
+        const Value old(std::move(*this));
+        std::swap(_words, other._words);
+        return *this;
+    }
+    ~Value() {
+        if (_tag() & ELSEWHERE)
+            _part();
+    }
 
     static Value list(std::initializer_list<Value> items = {});
+    static Value list(std::span<const Value> items);
     static Value list(std::vector<Value> items);
     // A key that stands twice keeps its first place and takes the last value.
     static Value record(std::initializer_list<Entry> entries = {});
@@ -164,7 +176,11 @@ public:
     }
     std::string text(std::string_view otherwise = {}) const;
     // The text without a copy; valid while this value stands unchanged. Empty for any other type.
-    std::string_view view() const& noexcept;
+    std::string_view view() const& noexcept {
+        if (kind() != Kind::text)
+            return {};
+        return _tag() & ELSEWHERE ? _long_text() : std::string_view(reinterpret_cast<const char*>(_words), _tag() >> 4);
+    }
     std::string_view view() const&& = delete;
 
     // Lists and records. Anything else is empty.
@@ -216,17 +232,30 @@ public:
     // By content, whatever the order of keys; 1 equals 1.0, exactly.
     friend bool operator==(const Value& a, const Value& b) noexcept;
     // Whether both are one storage (for plain values: the same kind and content).
-    friend bool same(const Value& a, const Value& b) noexcept;
+    friend bool same(const Value& a, const Value& b) noexcept {
+        return a._words[0] == b._words[0] && a._words[1] == b._words[1];
+    }
 
 private:
     friend struct Storage;
 
+    // In the tag: what the value holds lies in a block.
+    static constexpr uint8_t ELSEWHERE = 8;
+
+    explicit Value(const uint64_t (&words)[2]) noexcept {
+        _words[0] = words[0];
+        _words[1] = words[1];
+    }
     Value(Kind kind, uint64_t bits) noexcept {
         _words[0] = bits;
         _words[1] = static_cast<uint64_t>(kind) << 56;
     }
     Value(double number, int) noexcept;
     uint8_t _tag() const noexcept { return static_cast<uint8_t>(_words[1] >> 56); }
+    // One more, or one less, holds the block.
+    void _share() const noexcept;
+    void _part() noexcept;
+    std::string_view _long_text() const noexcept;
     const Value& _at(int64_t index) const noexcept;
     const Value& _find(ShortText key, uint32_t hash) const noexcept;
     const Value& _find_long(std::string_view key) const noexcept;
