@@ -4,6 +4,7 @@
 #include <boost/asio/write.hpp>
 #include <boost/beast/core/buffers_range.hpp>
 #include <boost/beast/core/flat_buffer.hpp>
+#include <boost/beast/core/string.hpp>
 #include <boost/beast/http/parser.hpp>
 #include <optional>
 
@@ -257,7 +258,8 @@ std::vector<std::string> header_values(const std::vector<std::string>& headers, 
     std::vector<std::string> values;
     for (const std::string_view line : headers) {
         const size_t colon = line.find(':');
-        if (colon != line.npos && text::lower(text::trim(line.substr(0, colon))) == text::lower(name))
+        const std::string_view its = text::trim(line.substr(0, std::min(colon, line.size())));
+        if (colon != line.npos && boost::beast::iequals({its.data(), its.size()}, {name.data(), name.size()}))
             values.emplace_back(text::trim(line.substr(colon + 1)));
     }
     return values;
