@@ -9,6 +9,7 @@
 #include "Data/Models/game_data.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/profession_model.h"
+#include "Data/Models/remembered.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/survival_model.h"
 #include "Data/Models/talent_model.h"
@@ -99,24 +100,9 @@ std::string next_tier_line(int64_t worn, int64_t size) {
     return worded("\nВесь комплект: +%d%%", full);
 }
 
-// What is worn adds to each stat, all in all.
-Value add_up(const Value& profile) {
-    Sums sums = sums_of_sets(profile), cells;
-    for (const Value& item : worn_items(profile)) {
-        const Value& definition = item_catalog::definition_of(item);
-        add_stats(sums, definition);
-        if (profession_model::weapon(definition))
-            continue;
-        for (const Entry& cell : profession_model::cell_stats(item, "armor").entries())
-            cells[std::string(cell.name())] += cell.value.real();
-    }
-    Value result = Value::record();
-    for (const Value& row : character_stats::definitions().items()) {
-        const std::string stat = row["id"].text();
-        // 2.9999999999 is three cells of a third each.
-        result.set(stat, cut(sums[stat] + std::floor(cells[stat] + 1e-9)));
-    }
-    return result;
+// Of the food that he has eaten.
+double stamina_multiplier(const Value& profile) {
+    return survival_model::stamina_multiplier(profile, profile["needs"]["updated_at"].real());
 }
 
 // One stat, whose definition is the row, with all that adds to it.
@@ -126,11 +112,20 @@ int64_t all_in_all(const Value& profile, const Value& row, const Value& worn) {
                    std::trunc(character_stats::level_bonus(profile, stat)) + worn[stat].real() +
                    std::trunc(talent_model::bonus(profile, stat));
     if (stat == "stamina")
-        value = std::floor(value * survival_model::stamina_multiplier(profile, profile["needs"]["updated_at"].real()));
+        value = std::floor(value * stamina_multiplier(profile));
     value = std::max(value, row["min"].real());
     if (const Value& most = row["max"]; !most.is_null())
         value = std::min(value, most.real());
     return cut(value);
+}
+
+Value add_up(const Value& profile) {
+    const Value worn = character_stats::bonuses(profile);
+    // The same keys.
+    Value result = worn;
+    for (const Value& row : character_stats::definitions().items())
+        result.set(row["id"].view(), all_in_all(profile, row, worn));
+    return result;
 }
 
 }
@@ -152,21 +147,22 @@ int64_t character_stats::health_value(const Value& profile, int64_t value) {
 }
 
 Value character_stats::bonuses(const Value& profile) {
-    // They are asked for again and again while somebody wears the same.
-    struct Known {
-        Value equipment;
-        int edition = 0;
-        Value bonuses;
-    };
-    constexpr size_t MOST = 1000;
-    static std::map<std::string, Known, std::less<>> all;
-    if (all.size() > MOST)
-        all.clear();
-    Known& known = all[profile["id"].text()];
-    if (known.bonuses.is_null() || known.edition != game_data::edition() ||
-        !same(known.equipment, profile["equipment"]))
-        known = {profile["equipment"], game_data::edition(), add_up(profile)};
-    return known.bonuses;
+    Sums sums = sums_of_sets(profile), cells;
+    for (const Value& item : worn_items(profile)) {
+        const Value& definition = item_catalog::definition_of(item);
+        add_stats(sums, definition);
+        if (profession_model::weapon(definition))
+            continue;
+        for (const Entry& cell : profession_model::cell_stats(item, "armor").entries())
+            cells[std::string(cell.name())] += cell.value.real();
+    }
+    Value result = Value::record();
+    for (const Value& row : character_stats::definitions().items()) {
+        const std::string stat = row["id"].text();
+        // 2.9999999999 is three cells of a third each.
+        result.set(stat, cut(sums[stat] + std::floor(cells[stat] + 1e-9)));
+    }
+    return result;
 }
 
 int64_t character_stats::set_size(std::string_view set) {
@@ -213,24 +209,22 @@ std::string character_stats::set_line(const Value& profile, const Value& definit
 }
 
 Value character_stats::calculate(const Value& profile) {
-    const Value worn = bonuses(profile);
-    // The same keys.
-    Value result = worn;
-    for (const Value& row : definitions().items())
-        result.set(row["id"].view(), all_in_all(profile, row, worn));
-    return result;
+    static remembered<Value> known(add_up);
+    return known.of(profile, {profile["equipment"], profile["base_stats"], profile["level"], profile["talents"],
+                              stamina_multiplier(profile)});
 }
 
 bool character_stats::stand(const Value& profile) {
-    const Value worn = bonuses(profile);
-    return std::ranges::all_of(definitions().items(), [&](const Value& row) {
-        return profile["stats"][row["id"].view()].whole() == all_in_all(profile, row, worn);
-    });
+    const Value &stats = profile["stats"], right = calculate(profile);
+    return same(stats, right) || std::ranges::all_of(definitions().items(), [&](const Value& row) {
+               return stats[row["id"].view()].whole() == right[row["id"].view()].whole();
+           });
 }
 
 void character_stats::refresh(Value& profile) {
     const Value stats = calculate(profile);
-    if (stats != profile["stats"])
+    // Equal ones, too: what is the same needs no comparison next time.
+    if (!same(stats, profile["stats"]))
         profile.set("stats", stats);
     for (const char* stat : {"health", "stamina"})
         profile.set(stat, std::clamp<int64_t>(profile[stat].whole(), 0, std::max<int64_t>(0, stats[stat].whole())));

@@ -5,6 +5,7 @@
 #include "Data/Models/game_data.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/premium_model.h"
+#include "Data/Models/remembered.h"
 #include "Data/Models/talent_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/number.h"
@@ -18,8 +19,8 @@ constexpr double OVERLOADED_SPEED = 0.2;
 // Far above any real load, and far from where sums overflow.
 constexpr double MOST_GRAMS = 1e12;
 
-// The worn backpack's bonus; a torn one helps nobody.
-int64_t backpack_bonus(const Value& profile) {
+// The worn backpack's; a torn one helps nobody.
+int64_t carry_bonus(const Value& profile) {
     const Value& worn = profile["equipment"]["backpack"];
     if (!worn.is_record())
         return 0;
@@ -28,6 +29,24 @@ int64_t backpack_bonus(const Value& profile) {
             return item["condition"].real(100) > 0 ? item_catalog::definition_of(item)["carry_bonus_g"].whole() : 0;
     }
     return 0;
+}
+
+struct Load {
+    int64_t carried = 0;
+    int64_t bonus = 0;
+};
+
+Load weigh(const Value& profile) {
+    Load load{0, carry_bonus(profile)};
+    for (const Value& item : profile["inventory"].items())
+        load.carried += inventory_capacity::item_mass(item);
+    return load;
+}
+
+// With every step he is asked whether he is overloaded.
+const Load& load_of(const Value& profile) {
+    static remembered<Load> known(weigh);
+    return known.of(profile, {profile["inventory"], profile["equipment"]["backpack"]});
 }
 
 }
@@ -46,10 +65,7 @@ int64_t inventory_capacity::item_mass(const Value& instance) {
 }
 
 int64_t inventory_capacity::used(const Value& profile) {
-    int64_t sum = 0;
-    for (const Value& item : profile["inventory"].items())
-        sum += item_mass(item);
-    return sum;
+    return load_of(profile).carried;
 }
 
 int64_t inventory_capacity::maximum(const Value& profile, double now) {
@@ -58,7 +74,7 @@ int64_t inventory_capacity::maximum(const Value& profile, double now) {
     const int64_t base =
         premium_model::active(profile, now) ? premium_model::rules()["base_carry_g"].whole(usual) : usual;
     const double bonus = std::trunc(talent_model::bonus(profile, "carry_g"));
-    return cut(std::clamp(static_cast<double>(base + backpack_bonus(profile)) + bonus, 0.0, MOST_GRAMS));
+    return cut(std::clamp(static_cast<double>(base + load_of(profile).bonus) + bonus, 0.0, MOST_GRAMS));
 }
 
 bool inventory_capacity::overloaded(const Value& profile, double now) {

@@ -58,10 +58,13 @@ bool valid_cooldowns(const Value& profile) {
            });
 }
 
-bool valid_condition(const Value& profile) {
+bool valid_condition(const Value& profile, const Value& previous) {
+    const auto are_valid = [&](const char* key) {
+        return (previous.has(key) && same(previous[key], profile[key])) || character_stats::valid_values(profile[key]);
+    };
     const Value& stats = profile["stats"];
-    return profile["level"].is_whole(1, INT64_MAX) && character_stats::valid_values(profile["base_stats"]) &&
-           character_stats::valid_values(stats) && profile["health"].is_whole(0, stats["health"].whole()) &&
+    return profile["level"].is_whole(1, INT64_MAX) && are_valid("base_stats") && are_valid("stats") &&
+           profile["health"].is_whole(0, stats["health"].whole()) &&
            profile["stamina"].is_whole(0, stats["stamina"].whole()) && profile["radiation"].is_whole(0, 100);
 }
 
@@ -176,7 +179,7 @@ const Check CHECKS[] = {
     {{"radio"}, alone<radio_model::valid>},
     {{"field_record"}, alone<field_record::valid>},
     {{"pvp"}, alone<pvp_model::valid>},
-    {{"level", "health", "stamina", "radiation", "base_stats", "stats", "talents"}, alone<valid_condition>},
+    {{"level", "health", "stamina", "radiation", "base_stats", "stats", "talents"}, valid_condition},
     {{"adventure"}, adventure_model::valid_state, true},
     {{"travel"},
      [](const Value& profile, const Value& previous) {
