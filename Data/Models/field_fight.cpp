@@ -114,7 +114,7 @@ bool valid_group(const Value& encounter, const Value& enemy, const geometry::Wal
     const Value& field = encounter["field"];
     const Value& bodies = field["bodies"];
     const bool is_merged = encounter["merged"].boolean();
-    const Value& before = previous["field"];
+    const Value &before = previous["field"], &stood = before["bodies"];
     const bool goes_on = previous["phase"].view() == "field" && same(previous["enemy_spec"], enemy) &&
                          before["map_id"] == field["map_id"] && before["room"] == field["room"] &&
                          previous["merged"] == encounter["merged"];
@@ -123,10 +123,12 @@ bool valid_group(const Value& encounter, const Value& enemy, const geometry::Wal
     for (const Value& member : encounter["targets"].items()) {
         const std::string_view id = member["id"].view();
         const Value& body = bodies[id];
-        if (body["map_id"] != field["map_id"] || body["room"] != field["room"] || body["health"] != member["health"])
+        if (body["health"] != member["health"])
             return false;
-        if (goes_on && body.is_record() && same(before["bodies"][id], body))
+        if (goes_on && body.is_record() && same(stood[id], body))
             continue;
+        if (body["map_id"] != field["map_id"] || body["room"] != field["room"])
+            return false;
         const Value row = is_merged ? Value() : rows::find(enemy["targets"], "id", member["id"]);
         if (!valid_body(body, is_merged ? encounter_targets::definition(encounter, enemy, id) : row, enemy, walls))
             return false;
@@ -157,10 +159,6 @@ bool field_fight::valid(const Value& profile, const Value& encounter, const Valu
 
 geometry::Obstacles field_fight::bodies(const Value& profile) {
     const Value& encounter = profile["adventure"]["encounter"];
-    if (encounter["phase"].view() == "field")
-        return geometry::obstacles(encounter["field"]);
-    Value bodies = Value::record();
-    for (const Value& body : profile["travel"]["cordon"]["population"].items())
-        bodies.set(body["enemy_id"].view(), body);
-    return geometry::obstacles(Value::record({{"bodies", bodies}}));
+    return geometry::obstacles(encounter["phase"].view() == "field" ? encounter["field"]
+                                                                    : profile["travel"]["cordon"]["population"]);
 }

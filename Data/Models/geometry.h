@@ -80,7 +80,7 @@ struct Obstacle {
     const Walls* walls = nullptr;
 };
 using Obstacles = std::vector<Obstacle>;
-// The living bodies of a fight's field record, or of {"bodies": …} made from a room's population.
+// The living bodies of a fight's field record, or of a room's population.
 Obstacles obstacles(const Value& field);
 bool separated(Point point, Point next, const Obstacles& obstacles);
 

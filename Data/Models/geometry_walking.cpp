@@ -47,16 +47,16 @@ geometry::Obstacles geometry::obstacles(const Value& field) {
     std::string_view room, map;
     const Walls* around = nullptr;
     const auto add = [&](const Value& body) {
-        if (creature_rig::flies(body["enemy_id"].view()) || body["health"].whole(1) <= 0)
-            return;
         Obstacle one{to_point(body["point"]), body["contact_radius"].real(), body["footprint_radius"].real(13)};
-        if (one.contact <= 0)
+        if (one.contact <= 0 || body["health"].whole(1) <= 0 || creature_rig::flies(body["enemy_id"].view()))
             return;
-        const auto place = [&](const char* key) { return body[key].is_text() ? body[key].view() : field[key].view(); };
+        const Value &its_room = body["room"], &its_map = body["map_id"];
+        const std::string_view here = its_room.is_text() ? its_room.view() : field["room"].view(),
+                               there = its_map.is_text() ? its_map.view() : field["map_id"].view();
         // Nearly always all stand in one room.
-        if (place("room") != room || place("map_id") != map) {
-            room = place("room");
-            map = place("map_id");
+        if (here != room || there != map) {
+            room = here;
+            map = there;
             around = room_data(room, map).is_null() ? nullptr : &walls(room, map);
         }
         one.walls = around;
@@ -64,10 +64,10 @@ geometry::Obstacles geometry::obstacles(const Value& field) {
     };
     if (field.empty() || field["corpse"].boolean())
         return found;
-    if (!field.has("bodies")) {
+    if (field.is_record() && !field.has("bodies"))
         add(field);
-        return found;
-    }
+    for (const Value& body : field.items())
+        add(body);
     for (const Entry& body : field["bodies"].entries())
         add(body.value);
     return found;
