@@ -171,7 +171,8 @@ private:
     void _serve(call request, Then then);
     bool _has_sent_too_many(const std::string& from) const;
     void _check_passwords(const Route& route, call request, Then then);
-    void _run(const Route& route, const call& request, Then then);
+    answer _recognise(call& request);
+    void _run(const Route& route, call request, Then then);
     void _write_down();
     // Everything is read from the store again.
     void _forget();
@@ -281,7 +282,7 @@ void game_server::Desk::tidy() {
     std::erase_if(_streams, [](const auto& one) {
         return std::ranges::all_of(one.second, [](const auto& stream) { return stream.expired(); });
     });
-    all.kept.change("DELETE FROM sessions WHERE created_at < ?", {all.now() - accounts::LOGIN_LASTS});
+    all.logins.end_older(all.now() - accounts::LOGIN_LASTS);
     all.kept.change("DELETE FROM chat WHERE id <= (SELECT max(id) FROM chat) - 5000");
     _write_down();
 }
@@ -420,12 +421,17 @@ void game_server::Desk::_serve(call request, Then then) {
     }
     if (!route)
         return then(refusal("not_found", 404));
-    if (route->caller == Route::Caller::logged_in)
-        if (const answer stranger = accounts::recognise(all, request); stranger.status != 200)
-            return then(stranger);
     if (route->password_of || !route->new_password.empty())
         return _check_passwords(*route, std::move(request), std::move(then));
-    _run(*route, request, std::move(then));
+    _run(*route, std::move(request), std::move(then));
+}
+
+// Fills in who calls; another status than 200 turns him away.
+answer game_server::Desk::_recognise(call& request) {
+    // Another program may have blocked him, as long as nothing waits to be written down here.
+    if (_unsaid.empty() && all.kept.has_changed_outside())
+        all.logins.forget();
+    return accounts::recognise(all, request);
 }
 
 bool game_server::Desk::_has_sent_too_many(const std::string& from) const {
@@ -442,6 +448,9 @@ bool game_server::Desk::_has_sent_too_many(const std::string& from) const {
 
 // Slow sums are made beside the loop; everything else waits for them here.
 void game_server::Desk::_check_passwords(const Route& route, call request, Then then) {
+    if (route.caller == Route::Caller::logged_in)
+        if (const answer stranger = _recognise(request); stranger.status != 200)
+            return then(stranger);
     if (_has_sent_too_many(request.from))
         return then(refusal("too_many_attempts", 429));
     struct Sums {
@@ -461,13 +470,10 @@ void game_server::Desk::_check_passwords(const Route& route, call request, Then 
         sums->chosen = chosen.text();
     const std::string from = request.from;
     auto go_on = [this, &route, request = std::move(request), then = std::move(then), sums, compares]() mutable {
-        // Meanwhile the password may have been changed, and this login ended.
-        if (route.caller == Route::Caller::logged_in)
-            if (const answer stranger = accounts::recognise(all, request); stranger.status != 200)
-                return then(stranger);
+        // Meanwhile the password may have been changed.
         request.password_is_right = sums->is_right && compares && route.password_of(all, request) == sums->kept;
         request.new_password = sums->hash;
-        _run(route, request, std::move(then));
+        _run(route, std::move(request), std::move(then));
     };
     if (!compares && sums->chosen.empty())
         return go_on();
@@ -487,9 +493,11 @@ void game_server::Desk::_check_passwords(const Route& route, call request, Then 
 }
 
 // An answer leaves only once all that it tells is written down: what has come in at the same time is written together.
-void game_server::Desk::_run(const Route& route, const call& request, Then then) {
+void game_server::Desk::_run(const Route& route, call request, Then then) {
     all.kept.begin_part();
-    answer given = route.run(all, request);
+    answer given = route.caller == Route::Caller::logged_in ? _recognise(request) : answer();
+    if (given.status == 200)
+        given = route.run(all, request);
     if (!all.kept.end_part(!given.undone)) {
         _forget();
         if (!given.undone)
@@ -517,15 +525,17 @@ void game_server::Desk::_write_down() {
 }
 
 void game_server::Desk::_forget() {
+    all.logins.forget();
     all.people.forget();
     all.places.forget();
     all.gangs.forget();
     all.groups.forget();
+    all.trades.forget();
 }
 
 void game_server::Desk::_open_stream(const HttpCall& from, const HttpReply& reply) {
     call known = read_head(from);
-    if (const answer stranger = accounts::recognise(all, known); stranger.status != 200)
+    if (const answer stranger = _recognise(known); stranger.status != 200)
         return reply.send(stranger.status, json::write(stranger.body));
     const auto socket = reply.accept();
     if (!socket)

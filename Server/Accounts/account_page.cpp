@@ -112,10 +112,6 @@ answer verify_email(game& all, const call& request) {
     return {};
 }
 
-void end_other_sessions(game& all, const call& request) {
-    all.kept.change("DELETE FROM sessions WHERE account = ? AND token <> ?", {request.account, request.token});
-}
-
 answer change_email(game& all, const call& request) {
     const std::string email(text::trim(request.body["email"].view()));
     if (const std::string error = password_error(all, request); !error.empty())
@@ -132,7 +128,7 @@ answer change_email(game& all, const call& request) {
         return refusal("code_invalid");
     all.kept.change("UPDATE accounts SET email = ?, email_key = ?, email_verified = ? WHERE id = ?",
                     {email, text::lower(email), all.settings.codes ? all.now() : 0.0, request.account});
-    end_other_sessions(all, request);
+    all.logins.end_others(request.account, request.token);
     return {};
 }
 
@@ -144,7 +140,7 @@ answer change_password(game& all, const call& request) {
     if (const std::string error = code_error(all, request, "change_password"); !error.empty())
         return refusal(error);
     all.kept.change("UPDATE accounts SET password = ? WHERE id = ?", {request.new_password, request.account});
-    end_other_sessions(all, request);
+    all.logins.end_others(request.account, request.token);
     return {};
 }
 
@@ -296,6 +292,7 @@ void erase(game& all, const Value& account) {
     all.people.forget_account(account["id"].whole());
     for (const Statement trace : TRACES)
         all.kept.change(trace, {account["id"]});
+    all.logins.forget();
 }
 
 }

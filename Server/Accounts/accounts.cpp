@@ -78,8 +78,7 @@ answer open_account(game& all, const Value& given, bool has_verified_email) {
 }
 
 // The reason why an account is blocked is what its owner reads.
-answer refuse_blocked(const Value& account) {
-    const std::string_view reason = account["blocked"].view();
+answer refuse_blocked(std::string_view reason) {
     return reason.empty() ? answer() : refusal("player_blocked", 403, reason);
 }
 
@@ -95,15 +94,12 @@ std::string accounts::token_digest(std::string_view token) {
 }
 
 answer accounts::recognise(game& all, call& request) {
-    const Value row = all.kept.row(
-        "SELECT account, sessions.created_at, world, blocked FROM sessions JOIN accounts ON id = account "
-        "WHERE token = ?",
-        {request.token});
-    if (row.is_null() || row["created_at"].real() < all.now() - accounts::LOGIN_LASTS)
+    const login_book::Login login = all.logins.find(request.token);
+    if (login.account == 0 || login.begun_at < all.now() - accounts::LOGIN_LASTS)
         return refusal("unauthorized", 401);
-    request.account = row["account"].whole();
-    request.world = row["world"].text();
-    return refuse_blocked(row);
+    request.account = login.account;
+    request.world = login.world;
+    return refuse_blocked(login.blocked);
 }
 
 bool accounts::is_email(std::string_view text) {
@@ -217,7 +213,7 @@ answer accounts::confirm_reset(game& all, const call& request) {
     const int64_t account = checked.letter.account;
     all.kept.change("UPDATE accounts SET password = ?, email_verified = max(email_verified, ?) WHERE id = ?",
                     {request.new_password, all.now(), account});
-    all.kept.change("DELETE FROM sessions WHERE account = ?", {account});
+    all.logins.end_others(account);
     const Value row = all.kept.row("SELECT username FROM accounts WHERE id = ?", {account});
     return {200, Value::record({{"reset", true}, {"username", row["username"]}})};
 }
@@ -229,21 +225,16 @@ answer accounts::log_in(game& all, const call& request) {
     if (const std::string error = password_error(all, request, username); !error.empty())
         return refusal(error, error == "too_many_attempts" ? 429 : 401);
     const Value account = all.kept.row("SELECT id, blocked FROM accounts WHERE username_key = ?", {username});
-    if (const answer blocked = refuse_blocked(account); blocked.status != 200)
+    if (const answer blocked = refuse_blocked(account["blocked"].view()); blocked.status != 200)
         return blocked;
     const std::string token = random_hex(32);
-    all.kept.change("INSERT INTO sessions (token, account, created_at) VALUES (?, ?, ?)",
-                    {token_digest(token), account["id"], all.now()});
-    all.kept.change(
-        "DELETE FROM sessions WHERE account = ?1 AND created_at < "
-        "(SELECT created_at FROM sessions WHERE account = ?1 ORDER BY created_at DESC LIMIT 1 OFFSET ?2)",
-        {account["id"], MOST_LOGINS - 1});
+    all.logins.begin(token_digest(token), account["id"].whole(), all.now(), MOST_LOGINS);
     return {200, Value::record({{"access_token", token}})};
 }
 
 answer accounts::log_out(game& all, const call& request) {
     all.places.leave(request.world, request.account, request.token);
     all.places.leave_queue(request.account);
-    all.kept.change("DELETE FROM sessions WHERE token = ?", {request.token});
+    all.logins.end(request.token);
     return {200, Value::record({{"left", true}})};
 }

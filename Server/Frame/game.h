@@ -7,10 +7,12 @@
 #include <string>
 
 #include "Platform/Core/clock.h"
+#include "Server/Accounts/login_book.h"
 #include "Server/Frame/characters.h"
 #include "Server/Frame/store.h"
 #include "Server/Gangs/gang_book.h"
 #include "Server/Social/group_book.h"
+#include "Server/Social/trade_book.h"
 #include "Server/Worlds/seats.h"
 
 struct arena_hall;
@@ -45,9 +47,11 @@ struct game {
 
     const game_settings settings;
     store kept;
+    login_book logins{kept};
     characters people{kept};
     gang_book gangs{kept};
     group_book groups{kept};
+    trade_book trades{kept};
     seats places{kept};
     // The content pack that clients are offered; null for none.
     Value published;

@@ -295,6 +295,11 @@ void store::change(Statement statement, std::initializer_list<Value> given) {
     rows(statement, given);
 }
 
+bool store::has_changed_outside() {
+    const int64_t version = row("PRAGMA data_version")["data_version"].whole();
+    return std::exchange(_version, version) != version;
+}
+
 int64_t store::last_number() const {
     return sqlite3_last_insert_rowid(_file);
 }

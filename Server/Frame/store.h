@@ -40,6 +40,8 @@ public:
     // The first of them, or null.
     Value row(Statement statement, std::initializer_list<Value> given = {});
     void change(Statement statement, std::initializer_list<Value> given = {});
+    // Whether another program has written something since this was last asked.
+    bool has_changed_outside();
     // The number that the last inserted row got.
     int64_t last_number() const;
 
@@ -75,4 +77,5 @@ private:
     // Whether the present part follows others.
     bool _follows = false;
     bool _failed = false;
+    int64_t _version = 0;
 };

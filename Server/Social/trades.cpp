@@ -96,7 +96,7 @@ void keep_changed(game& all, Deal& deal) {
 }
 
 void end(game& all, const Deal& deal, std::string_view code) {
-    all.kept.change("DELETE FROM trades WHERE id = ?", {deal.id});
+    all.trades.end(deal.id);
     const auto* why = std::ranges::find(ENDS, code, &End::code);
     for (const character* who : {deal.own, deal.other})
         social::notify(all, who->id, "declined", why == std::end(ENDS) ? BUSY : why->text, deal.id);
@@ -210,7 +210,7 @@ const char* exchange(game& all, const Deal& deal) {
 void finish(game& all, const Deal& deal) {
     if (const char* refused = exchange(all, deal))
         return end(all, deal, refused);
-    all.kept.change("DELETE FROM trades WHERE id = ?", {deal.id});
+    all.trades.end(deal.id);
     const auto tell = [&](const character& who, const character& with) {
         social::notify(all, who.id, "trade_result",
                        "Обмен состоялся: " + with.profile["display_name"].text() + " и вы в расчёте.", deal.id);
@@ -265,9 +265,7 @@ const char* accept(social_turn& now) {
     if (const char* refused = obstacle(now.all, deal, REACH))
         return refused;
     invitations::take(now.all, now.who, "trade", now.target);
-    const std::string nothing = json::write(to_value({}));
-    now.all.kept.change("INSERT INTO trades (one, other, changed_at, ones, others) VALUES (?, ?, ?, ?, ?)",
-                        {asking->id, now.who.id, now.all.now(), nothing, nothing});
+    now.all.trades.begin(asking->id, now.who.id, now.all.now(), json::write(to_value({})));
     return nullptr;
 }
 
@@ -278,7 +276,7 @@ const char* decline(social_turn& now) {
 // The trade that the action is about, as it is by now; without `own` when it isn't the character's.
 Deal meant(const social_turn& now) {
     trades::go_on(now.all, now.who);
-    Deal deal = trades::of(now.all, now.who);
+    Deal deal = trades::of(now.all, now.who.id);
     return deal.own && deal.id == now.target ? deal : Deal();
 }
 
@@ -345,7 +343,7 @@ const char* cancel(social_turn& now) {
     const Deal deal = meant(now);
     if (!deal.own)
         return "trade_missing";
-    now.all.kept.change("DELETE FROM trades WHERE id = ?", {deal.id});
+    now.all.trades.end(deal.id);
     social::notify(now.all, deal.other->id, "declined",
                    "Обмен отменён: " + now.who.profile["display_name"].text() + " выходит из сделки.", deal.id);
     return nullptr;
@@ -361,22 +359,24 @@ Value shown_offer(const Offer& offer) {
 }
 
 bool trades::active(game& all, std::string_view character) {
-    return !all.kept.row("SELECT id FROM trades WHERE one = ?1 OR other = ?1", {character}).is_null();
+    return all.trades.has(character);
 }
 
-Deal trades::of(game& all, const character& who) {
-    return read(all, all.kept.row("SELECT * FROM trades WHERE one = ?1 OR other = ?1", {who.id}), who.id);
+Deal trades::of(game& all, std::string_view character) {
+    if (!active(all, character))
+        return {};
+    return read(all, all.kept.row("SELECT * FROM trades WHERE one = ?1 OR other = ?1", {character}), character);
 }
 
 void trades::go_on(game& all, const character& who) {
-    const Deal deal = of(all, who);
+    const Deal deal = of(all, who.id);
     if (!deal.own)
         return;
     bring_up(all, deal);
     // A bot's own actions come by here, too.
     if (!bots::is_one(deal.other->id) || bots::is_one(who.id))
         return;
-    if (const Deal seen = of(all, *deal.other); seen.own)
+    if (const Deal seen = of(all, deal.other->id); seen.own)
         bargains::go_on(all, seen);
 }
 
@@ -386,14 +386,12 @@ void trades::go_on(game& all) {
 }
 
 void trades::part(game& all, std::string_view character) {
-    const Deal deal =
-        read(all, all.kept.row("SELECT * FROM trades WHERE one = ?1 OR other = ?1", {character}), character);
-    if (deal.own)
+    if (const Deal deal = of(all, character); deal.own)
         end(all, deal, "player_offline");
 }
 
 Value trades::shown(game& all, const character& who) {
-    const Deal deal = of(all, who);
+    const Deal deal = of(all, who.id);
     if (!deal.own)
         return Value::record();
     const bool is_closed = deal.deadline > 0;

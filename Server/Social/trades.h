@@ -35,7 +35,7 @@ struct Deal {
 // Whether the character is in one just now.
 bool active(game& all, std::string_view character);
 // As he sees it; without `own` when there is none.
-Deal of(game& all, const character& who);
+Deal of(game& all, std::string_view character);
 // The part of the snapshot: empty without a trade.
 Value shown(game& all, const character& who);
 // Up to the present: the character's own, or everybody's.

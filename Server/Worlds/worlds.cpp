@@ -79,7 +79,7 @@ answer enter(game& all, const call& request, std::string_view world) {
         all.places.leave_queue(request.account);
         return refusal("server_full");
     }
-    all.kept.change("UPDATE sessions SET world = ? WHERE token = ?", {world, request.token});
+    all.logins.enter(request.token, world);
     bots::settle(all, world);
     character& who = character_in(all, request, world);
     all.people.put(who, characters::present(who, all.now()));
