@@ -8,7 +8,6 @@
 #include "Data/Models/field_fight.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
-#include "Data/Models/rows.h"
 #include "Data/Models/strike_model.h"
 #include "Platform/Core/number.h"
 #include "Server/Field/encounters.h"
@@ -235,12 +234,13 @@ bool rings_out(const field_moment& moment) {
 // Who takes part: all that live when it begins or have just fallen, and whoever comes later. The dead stay until it is
 // over. Of more than a client takes he is shown whoever is after him, and then the nearest; who is shown already
 // doesn't give way to somebody a few steps nearer.
-std::vector<const enemy*> taking_part(const field_moment& moment, const Value& targets) {
+std::vector<const enemy*> taking_part(const field_moment& moment, const Value& shown) {
     constexpr double IS_AFTER_HIM = 1e6, STAYS = 300;
     const Point him = moment.run.way.at(moment.now);
     std::vector<std::pair<double, const enemy*>> found;
+    found.reserve(moment.run.enemies.size());
     for (const enemy& one : moment.run.enemies) {
-        const bool is_shown = !rows::find(targets, "id", one.id).empty(), falls = moment.now < one.died_at + RINGS,
+        const bool is_shown = shown.has(one.id), falls = moment.now < one.died_at + RINGS,
                    is_after_him = one.hunts() && one.prey == moment.profile["id"].view();
         if (one.alive() || falls || is_shown)
             found.emplace_back(
@@ -252,6 +252,7 @@ std::vector<const enemy*> taking_part(const field_moment& moment, const Value& t
         std::ranges::sort(found, {}, [](const auto& one) { return one.second; });
     }
     std::vector<const enemy*> members;
+    members.reserve(found.size());
     for (const auto& [away, one] : found)
         members.push_back(one);
     return members;
@@ -311,7 +312,7 @@ void show_fight(field_moment& moment) {
     const field_run& run = moment.run;
     Value encounter = moment.profile["adventure"]["encounter"];
     const bool goes_on = encounter["phase"].view() == "field";
-    const std::vector<const enemy*> members = taking_part(moment, goes_on ? encounter["targets"] : Value());
+    const std::vector<const enemy*> members = taking_part(moment, goes_on ? encounter["field"]["bodies"] : Value());
     const Point him = run.way.at(moment.now);
     const enemy& first = **std::ranges::min_element(
         members, {}, [&](const enemy* one) { return (one->hunts() ? 0 : 1e6) + one->point.distance(him); });
@@ -331,20 +332,25 @@ void show_fight(field_moment& moment) {
         field.remove("aim_point");
         encounter.set("field", field);
     }
-    const Value before = encounter["field"]["bodies"];
-    Value targets = Value::list(), bodies = Value::record();
+    // The same members stand in the same places.
+    const Value before = encounter["field"]["bodies"], listed = encounter["targets"];
+    Value targets = has_changed ? Value::list() : listed, bodies = has_changed ? Value::record() : before;
     int64_t health = 0;
-    std::string selected = members.front()->id;
-    for (const enemy* one : members) {
-        if (one->health > 0 && health == 0)
-            selected = one->id;
-        health += one->health;
-        targets.add(Value::record({{"id", one->id}, {"health", one->health}}));
-        Value body = before.has(one->id) ? before[one->id] : made_for_fight(run, *one);
-        update_for_fight(body, *one);
-        bodies.set(one->id, std::move(body));
+    std::string_view selected = members.front()->id;
+    for (size_t i = 0; i < members.size(); i++) {
+        const enemy& one = *members[i];
+        if (one.health > 0 && health == 0)
+            selected = one.id;
+        health += one.health;
+        if (targets[i]["health"] != one.health)
+            targets.set(i, Value::record({{"id", one.id}, {"health", one.health}}));
+        const Value& known = before[one.id];
+        Value body = known.is_null() ? made_for_fight(run, one) : known;
+        update_for_fight(body, one);
+        if (!same(body, bodies[one.id]))
+            bodies.set(one.id, std::move(body));
     }
-    if (targets != encounter["targets"])
+    if (!same(targets, listed))
         encounter.set("targets", targets);
     encounter.set("selected_target", selected);
     encounter.set("enemy_health", health);

@@ -235,39 +235,46 @@ void weapons::refresh(field_moment& moment) {
     const Value item = held_item(profile, slot), before = moment.cordon()["weapon"];
     const Value& definition = item_catalog::definition_of(item);
     const Value rule = field_loadout::weapon_definition(item["definition_id"].view());
-    const std::string id = item["instance_id"].text(), ammo = definition["ammo"].text();
+    const std::string_view id = item["instance_id"].view(), ammo = definition["ammo"].view();
     const int64_t capacity = rule["capacity"].whole(), left = ammo.empty() ? 0 : carried(profile, ammo);
-    const bool is_other = before["item_id"] != item["definition_id"] || before["slot"] != Value(slot);
-    Value record = Value::record({{"item_id", item["definition_id"]},
-                                  {"slot", slot},
-                                  {"family", rule["family"]},
-                                  {"interval", rule["interval"]},
-                                  {"range", rule["range"]},
-                                  {"capacity", capacity},
-                                  {"ready_at", is_other ? 0.0 : before["ready_at"].real()},
-                                  {"reload_end", is_other ? 0.0 : before["reload_end"].real()},
-                                  {"reload_seconds", rule["reload"]},
-                                  {"rounds", 0},
-                                  {"ammo", -1}});
+    const bool is_other =
+        before["item_id"] != item["definition_id"] || before["slot"].view() != slot || before["capacity"] != capacity;
+    // That of the same weapon stays, but for what has changed.
+    Value record = is_other ? Value::record() : before;
+    const auto tell = [&record](std::string_view key, const Value& present) {
+        if (const Value& told = record[key]; told != present || (told.is_null() && !record.has(key)))
+            record.set(key, present);
+    };
+    tell("item_id", item["definition_id"]);
+    tell("slot", slot);
+    tell("family", rule["family"]);
+    tell("interval", rule["interval"]);
+    tell("range", rule["range"]);
+    tell("capacity", capacity);
+    tell("ready_at", record["ready_at"].real());
+    tell("reload_end", record["reload_end"].real());
+    tell("reload_seconds", rule["reload"]);
     if (capacity > 0) {
-        const bool is_loaded = record["reload_end"].real() > 0 && record["reload_end"].real() <= moment.now;
+        const double reload_end = record["reload_end"].real();
+        const bool is_loaded = reload_end > 0 && reload_end <= moment.now;
         // A weapon comes loaded into the field, as soon as there is anything to load.
         if (is_loaded || (left > 0 && !moment.run.loaded.has(id)))
             moment.run.loaded.set(id, std::min(capacity, left));
         if (is_loaded) {
             // Who held on meanwhile fires from now on, not for the time that has passed.
-            moment.run.next_shot = std::max(moment.run.next_shot, record["reload_end"].real());
+            moment.run.next_shot = std::max(moment.run.next_shot, reload_end);
             record.set("reload_end", 0.0);
         }
-        record.set("rounds", std::min({capacity, left, moment.run.loaded[id].whole()}));
-        record.set("ammo", left);
-        record.set("ammo_kind", ammo);
-    } else if (slot == "grenade") {
-        record.set("ammo", carried(profile, item["definition_id"].view()));
+        tell("rounds", std::min({capacity, left, moment.run.loaded[id].whole()}));
+        tell("ammo", left);
+        tell("ammo_kind", ammo);
+    } else {
+        tell("rounds", 0);
+        tell("ammo", slot == "grenade" ? carried(profile, item["definition_id"].view()) : -1);
     }
     if (moment.cordon()["weapon_slot"].view() != slot)
         moment.set("weapon_slot", slot);
-    if (record != before)
+    if (!same(record, before))
         moment.set("weapon", record);
 }
 
