@@ -64,6 +64,23 @@ inline void take(std::string_view& bytes, trail& to) {
     to = trail(std::move(marks));
 }
 
+// Tells whether bytes are still what they were.
+inline uint32_t sum(std::string_view bytes) {
+    uint64_t all = bytes.size(), word = 0;
+    const auto add = [&] {
+        all = (all ^ word) * 0x9E3779B97F4A7C15u;
+        all ^= all >> 32;
+    };
+    for (; bytes.size() >= sizeof word; bytes.remove_prefix(sizeof word)) {
+        std::memcpy(&word, bytes.data(), sizeof word);
+        add();
+    }
+    word = 0;
+    std::memcpy(&word, bytes.data(), bytes.size());
+    add();
+    return static_cast<uint32_t>(all);
+}
+
 template <class One, class Fields>
 void write(const One& one, const Fields& each_field, std::string& bytes) {
     const size_t start = bytes.size();

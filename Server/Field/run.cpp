@@ -102,14 +102,16 @@ Value field_run::to_value() const {
                           {"enemies", all}});
 }
 
-// Behind an empty line, since older ones are JSON, and behind their hash: a damaged store would bring numbers that are
+// Behind an empty line, since older ones are JSON, and behind their sum: a damaged store would bring numbers that are
 // none.
 std::string field_run::to_text() const {
+    constexpr size_t USUAL = 4000;
     std::string bytes, text = "\n";
+    bytes.reserve(USUAL);
     packed::write(*this, each_field, bytes);
     for (const enemy& one : enemies)
         enemies::pack(one, bytes);
-    packed::put(text_hash(bytes), text);
+    packed::put(packed::sum(bytes), text);
     return text + bytes;
 }
 
@@ -118,9 +120,10 @@ field_run field_run::from_text(std::string_view text) {
         return from_value(json::read(text).value_or(Value()));
     field_run run = from_value({});
     std::string_view bytes = text.substr(1);
-    uint32_t hash = 0;
-    packed::take(bytes, hash);
-    if (text_hash(bytes) != hash)
+    uint32_t sum = 0;
+    packed::take(bytes, sum);
+    // The first ones have their hash there.
+    if (packed::sum(bytes) != sum && text_hash(bytes) != sum)
         return run;
     packed::read(bytes, each_field, run);
     while (!bytes.empty())
