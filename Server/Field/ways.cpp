@@ -21,7 +21,9 @@ constexpr double SQUARE = 24;
 // Kept clear on each side, beyond what the walls demand.
 constexpr double ELBOWS = 5;
 constexpr uint16_t FAR = UINT16_MAX;
-constexpr size_t MOST_GOALS = 64;
+// In a crowd everybody is the goal of somebody: so many are remembered for a room, and more as long as all their
+// squares are no more than that.
+constexpr size_t GOALS = 64, MOST_SQUARES = 8 << 20;
 // Squares that somebody looks ahead for a straight way.
 constexpr int LOOKAHEAD = 16;
 
@@ -36,7 +38,7 @@ constexpr std::array<Square, 8> AROUND = {{{0, 1}, {1, 0}, {0, -1}, {-1, 0}, {1,
 struct Goal {
     size_t square = 0;
     std::vector<uint16_t> away;
-    std::vector<size_t> edge;
+    std::vector<uint32_t> edge;
     size_t done = 0;
 };
 
@@ -51,6 +53,7 @@ struct Plan {
     std::array<size_t, AROUND.size()> beside = {};
     // The latest goals, the last used first.
     std::list<Goal> goals;
+    size_t most_goals() const { return std::max(GOALS, MOST_SQUARES / free.size()); }
 
     bool holds(Square s) const { return s.x >= 0 && s.y >= 0 && s.x < width && s.y < height; }
     size_t place(Square s) const {
@@ -132,7 +135,7 @@ Square nearest_free(const Plan& plan, Square from) {
 // The goal, first in the plan's list. A new one takes the place of whichever was used least.
 Goal& take_goal(Plan& plan, size_t square) {
     auto found = std::ranges::find(plan.goals, square, &Goal::square);
-    if (found == plan.goals.end() && plan.goals.size() < MOST_GOALS)
+    if (found == plan.goals.end() && plan.goals.size() < plan.most_goals())
         found = plan.goals.insert(found, {square, std::vector<uint16_t>(plan.free.size(), FAR), {}});
     else if (found == plan.goals.end())
         --found;
@@ -143,7 +146,7 @@ Goal& take_goal(Plan& plan, size_t square) {
     for (const size_t touched : goal.edge)
         goal.away[touched] = FAR;
     goal.square = square;
-    goal.edge = {square};
+    goal.edge = {static_cast<uint32_t>(square)};
     goal.done = 0;
     goal.away[square] = 0;
     return goal;
@@ -160,7 +163,7 @@ const Goal& goal_at(Plan& plan, size_t square, size_t from) {
             const size_t next = here + plan.beside[static_cast<size_t>(std::countr_zero(left))];
             if (goal.away[next] == FAR) {
                 goal.away[next] = static_cast<uint16_t>(steps + 1);
-                goal.edge.push_back(next);
+                goal.edge.push_back(static_cast<uint32_t>(next));
             }
         }
     }
