@@ -1,6 +1,7 @@
 #include "Server/Field/company.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 #include "Data/Models/gang_model.h"
@@ -188,7 +189,7 @@ void company::share(field_moment& moment) {
     field_run& own = moment.run;
     const std::vector<character*> others = fellows(own);
     Value later = Value::list();
-    field_run left;
+    std::optional<field_run> left;
     // Whoever was away for long comes to those who are there now.
     if (own.since <= 0 || is_asleep(own, moment.now))
         own.since = moment.now;
@@ -204,7 +205,7 @@ void company::share(field_moment& moment) {
         field_run one = field_run::from_value(row);
         if (one.map == own.map && one.room == own.room && !is_asleep(one, moment.now) && outranks(one, *best)) {
             left = std::move(one);
-            best = &left;
+            best = &*left;
         }
     }
     if (best != &own)

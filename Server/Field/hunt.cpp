@@ -121,7 +121,9 @@ void hunt::_act(enemy& one) {
         one.windup_end = std::min(one.windup_end, now);
         one.notice = 0;
     }
-    one.watched_since = !_is_watched(one) ? 0 : one.watched_since > 0 ? one.watched_since : now;
+    // It minds nobody else: see `exposed`.
+    if (one.its->way == habit::Way::lurk)
+        one.watched_since = !_is_watched(one) ? 0 : one.watched_since > 0 ? one.watched_since : now;
     _perceive(one);
     switch (one.mood) {
         case Mood::calm:

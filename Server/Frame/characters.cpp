@@ -41,11 +41,13 @@ Value own_row(std::string_view name, Value section) {
         if (part.section == name)
             section.remove(part.key);
     // Fights and all that live in the room follow from what `run` keeps of them: they are told anew.
-    if (section["encounter"]["phase"].view() == "field")
+    if (name == "adventure" && section["encounter"]["phase"].view() == "field")
         section.set("encounter", {});
-    section.remove({"cordon", "population"});
-    // Shots are seen for a second. When the server has started again, nobody looks for them.
-    section.remove({"cordon", "shot_traces"});
+    if (name == "travel") {
+        section.remove({"cordon", "population"});
+        // Shots are seen for a second. When the server has started again, nobody looks for them.
+        section.remove({"cordon", "shot_traces"});
+    }
     return section;
 }
 
@@ -252,7 +254,9 @@ void characters::_take_over(character& who, Value profile, const Value& changed)
         if (!profile.has(section.name()))
             _remove(who.id, section.name());
         else if (const Value row = own_row(section.name(), after);
-                 !who.profile.has(section.name()) || row != own_row(section.name(), before))
+                 // Where time has passed nothing need be compared.
+                 after["updated_at"] != before["updated_at"] || !who.profile.has(section.name()) ||
+                 row != own_row(section.name(), before))
             _write(who.id, section.name(), row);
     }
     who.profile = std::move(profile);

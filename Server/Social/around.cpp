@@ -1,5 +1,6 @@
 // Who is around, how others look, and a closer look at one of them.
 #include <algorithm>
+#include <functional>
 #include <unordered_map>
 #include <utility>
 #include <vector>
@@ -153,7 +154,8 @@ double social::distance_km(const Value& from, const Value& to) {
 }
 
 Value social::nearby(game& all, const character& who) {
-    const Value& travel = who.profile["travel"];
+    const Value &travel = who.profile["travel"], &map = travel["map_id"];
+    const Point here = to_point(travel["position"]);
     // Whoever is shown stays until others are clearly nearer: in a crowd nobody shall come and go with every step.
     constexpr double SHOWN_ALREADY = 0.7;
     const Value before = who.social.last()["players"];
@@ -166,26 +168,27 @@ Value social::nearby(game& all, const character& who) {
     };
     std::vector<Neighbour> found;
     const auto add = [&](character& other) {
-        const double away = to_point(other.profile["travel"]["position"]).distance(to_point(travel["position"]));
+        const double away = to_point(other.profile["travel"]["position"]).distance(here);
         found.push_back({away * (places.contains(other.id) ? SHOWN_ALREADY : 1), &other});
     };
     all.people.each([&](character& other) {
         if ((other.account || bot_body::is_out(other, all.now())) && other.id != who.id && other.world == who.world &&
-            other.profile["travel"]["map_id"] == travel["map_id"])
+            other.profile["travel"]["map_id"] == map)
             add(other);
     });
-    for (character* bot : bots::on(all, who.world, travel["map_id"].view()))
+    for (character* bot : bots::on(all, who.world, map.view()))
         add(*bot);
-    std::ranges::sort(found, {}, &Neighbour::away);
+    // The nearest first, but in a crowd nobody asks who stands behind them.
+    std::ranges::make_heap(found, std::greater(), &Neighbour::away);
     std::vector<Value> players;
-    for (const Neighbour& one : found) {
-        if (players.size() >= MOST_NEARBY)
-            break;
-        if (!whereabouts::meet(who.profile, one.who->profile) || !is_present(all, *one.who) ||
-            duels::active(all, one.who->id))
+    while (!found.empty() && players.size() < MOST_NEARBY) {
+        std::ranges::pop_heap(found, std::greater(), &Neighbour::away);
+        character& other = *found.back().who;
+        found.pop_back();
+        if (!whereabouts::meet(who.profile, other.profile) || !is_present(all, other) || duels::active(all, other.id))
             continue;
-        Value row = look(*one.who);
-        row.set("distance_km", distance_km(who.profile, one.who->profile));
+        Value row = look(other);
+        row.set("distance_km", distance_km(who.profile, other.profile));
         players.push_back(row);
     }
     return in_place(std::move(players), places);
