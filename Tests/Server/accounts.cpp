@@ -177,6 +177,7 @@ TEST(accounts, are_safe_from_a_borrowed_login) {
     Clock::move(61);
     EXPECT_EQ(change(LocalGame::PASSWORD), "");
 
+    EXPECT_EQ(game.ask("/v1/me", {}, token).status, 200);
     store kept;
     ASSERT_TRUE(kept.open(game.folder + "/world.sqlite"));
     kept.change("UPDATE accounts SET blocked = 'Торговля чужими вещами.'");
@@ -319,6 +320,7 @@ TEST(accounts, page_changes_what_its_owner_may_change) {
         act("change_password", Value::record({{"password", "не тот"}, {"new_password", "12345678"}}));
     EXPECT_EQ(refused.status, 400);
     EXPECT_EQ(refused.body["error"].text(), "invalid_current_password");
+    EXPECT_EQ(game.ask("/v1/account", {}, other).status, 200);
     const Value email = Value::record({{"password", LocalGame::PASSWORD}, {"email", "other@example.org"}});
     EXPECT_EQ(act("change_email", email).body["account"]["email"].text(), "other@example.org");
     EXPECT_EQ(game.ask("/v1/account", {}, other).status, 401);

@@ -49,6 +49,29 @@ TEST_F(stats, add_level_equipment_talents_and_needs) {
     EXPECT_EQ(profile["stamina"], 0);
 }
 
+TEST_F(stats, follow_whatever_changes_them) {
+    Value profile = Value::record({{"id", "one"}});
+    EXPECT_EQ(character_stats::calculate(profile), R"({"health": 100, "stamina": 50, "armor": 0})"_json);
+    const struct {
+        const char* part;
+        Value value;
+        const char* stats;
+    } changes[] = {
+        {"equipment", wearing({"hat"})["equipment"], R"({"health": 100, "stamina": 50, "armor": 7})"},
+        {"level", 3, R"({"health": 105, "stamina": 50, "armor": 7})"},
+        {"base_stats", R"({"stamina": 60})"_json, R"({"health": 105, "stamina": 60, "armor": 7})"},
+        {"talents", R"({"strong": 2})"_json, R"({"health": 108, "stamina": 60, "armor": 7})"},
+        {"needs", R"({"updated_at": 10, "effects": [{"id": "satiated", "expires_at": 11}]})"_json,
+         R"({"health": 108, "stamina": 72, "armor": 7})"},
+        {"needs", R"({"updated_at": 12, "effects": [{"id": "satiated", "expires_at": 11}]})"_json,
+         R"({"health": 108, "stamina": 60, "armor": 7})"},
+    };
+    for (const auto& change : changes) {
+        profile.set(change.part, change.value);
+        EXPECT_EQ(character_stats::calculate(profile), *json::read(change.stats)) << change.part;
+    }
+}
+
 TEST_F(stats, stay_within_their_bounds) {
     Value profile = R"({"base_stats": {"armor": 1e300, "stamina": -10}})"_json;
     EXPECT_EQ(character_stats::calculate(profile), R"({"health": 100, "stamina": 0, "armor": 40})"_json);
