@@ -236,7 +236,7 @@ TEST(people, a_trade_ends_with_whatever_parts_the_two) {
         change(other.profile, read_json(c.change));
         trades::go_on(all);
         EXPECT_EQ(trades::active(all, one.id), c.goes_on) << c.change;
-        all.kept.change("DELETE FROM trades");
+        trades::part(all, one.id);
     }
 }
 
