@@ -30,6 +30,8 @@ public:
 protected:
     void assemble() override;
     void enter() override;
+    // Its tiles follow the window, also when that gets narrower.
+    double least_width() override { return 0; }
     void fit(double width) override;
 
 private:
