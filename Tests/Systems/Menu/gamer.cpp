@@ -268,8 +268,10 @@ void Gamer::press_key(int key) {
 
 void Gamer::look(const std::string& name) {
     wait(0.3);
-    for (const std::string& fault : eyes::faults(root(), {{}, root().window().size()}))
-        ADD_FAILURE() << form.name << ", " << name << ": " << fault;
+    for (const std::vector<std::string>& faults :
+         {eyes::faults(root(), {{}, root().window().size()}), eyes::cut_letters(root())})
+        for (const std::string& fault : faults)
+            ADD_FAILURE() << form.name << ", " << name << ": " << fault;
     picture(name);
 }
 

@@ -65,7 +65,7 @@ public:
     void hold(int key, bool down = true);
 
     void picture(const std::string& name);
-    // Looks at the screen: nothing may lie over something else or outside the window.
+    // Looks at the screen: nothing may lie over something else, be cut or stand outside the window.
     void look(const std::string& name);
     // The same in other windows, and with a phone's keyboard up.
     void look_everywhere(const std::string& name);
