@@ -111,7 +111,7 @@ void landscape_mail::_add_list(Control& parent) {
     _some = small ? static_cast<Control*>(_list) : static_cast<Control*>(scroll->parent());
     _nothing = rare.add<idle_view>("Data/Art/Retro/loading/road_siberia_field.png");
     if (small)
-        _nothing->set_least(0, 170);
+        _nothing->set_least(0, 110);
     auto* pager = rare.add<Row>();
     pager->set_gap(8);
     _previous = concept_layout::button(*pager, "←", [this] { _turn(-social_limits::PAGE); });
