@@ -183,7 +183,8 @@ character& characters::make(int64_t account, std::string_view world, std::string
 }
 
 void characters::stand_apart(Value& profile, std::string_view world) const {
-    constexpr double STEPS = 80, TOUCHING = 50;
+    // In a small room they move closer together.
+    constexpr double STEPS[] = {80, 40}, TOUCHING = 50;
     constexpr int PLACES = 20;
     const Point start = geometry::position(profile);
     const Value &map = profile["travel"]["map_id"], &room = profile["travel"]["cordon"]["room"];
@@ -202,11 +203,12 @@ void characters::stand_apart(Value& profile, std::string_view world) const {
             return geometry::clear(start + way * part, room.view(), map.view());
         });
     };
-    for (int i = 0; i < PLACES; i++) {
-        const Point place = start + Point{-STEPS * std::sqrt(i), 0}.turned(2.4 * i);
-        if (!is_taken(place) && is_open(place))
-            return whereabouts::move(profile, place);
-    }
+    for (const double step : STEPS)
+        for (int i = 0; i < PLACES; i++) {
+            const Point place = start + Point{-step * std::sqrt(i), 0}.turned(2.4 * i);
+            if (!is_taken(place) && is_open(place))
+                return whereabouts::move(profile, place);
+        }
 }
 
 bool characters::is_name_taken(std::string_view world, std::string_view name) {

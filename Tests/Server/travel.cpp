@@ -50,7 +50,7 @@ TEST(travel, friends_who_go_together_come_out_side_by_side) {
     for (const Case& c : {Case{"razdolye", "door", "cordon_interact"}, Case{"oparino", "ferry", "cordon_ferry"}}) {
         const Value way = rows::find(geometry::objects("yard", c.map), "kind", c.kind);
         std::vector<Point> places;
-        for (const char* name : {"Анна", "Борислав"}) {
+        for (const char* name : {"Анна", "Борислав", "Веста", "Глеб", "Дина"}) {
             const std::string token = game.play(name);
             const Value field = Value::record({{"room", "yard"}, {"point", way["point"]}, {"seq", 0}});
             game.server->arrange(
@@ -61,9 +61,11 @@ TEST(travel, friends_who_go_together_come_out_side_by_side) {
                                                     Value::list({Value::list({"travel", "cordon"}), field})})}}));
             const Value went = game.command(token, "travel", c.command, Value::record({{"object", way["id"]}})).body;
             ASSERT_EQ(went["error"].text(), "") << c.command;
-            places.push_back(to_point(went["profile"]["travel"]["cordon"]["point"]));
+            const Point place = to_point(went["profile"]["travel"]["cordon"]["point"]);
+            for (const Point other : places)
+                EXPECT_GE(place.distance(other), 50) << c.command;
+            places.push_back(place);
         }
-        EXPECT_GT(places[0].distance(places[1]), 50) << c.command;
     }
 }
 
