@@ -19,6 +19,7 @@
 #include <chrono>
 #include <deque>
 #include <fstream>
+#include <map>
 #include <optional>
 #include <set>
 
@@ -105,6 +106,28 @@ size_t most_connections() {
     return files.rlim_cur > 2 * OTHERS ? files.rlim_cur - OTHERS : files.rlim_cur / 2;
 }
 
+// How many connections of whatever kind each address has. Open sockets outlive their visitors, and sometimes the house.
+struct Places {
+    // Free again when the last copy is gone.
+    using Place = std::shared_ptr<void>;
+    static Place take(const std::shared_ptr<Places>& all, const std::string& from) {
+        all->taken++;
+        all->by_address[from]++;
+        return {nullptr, [all, from](void*) {
+                    all->taken--;
+                    if (--all->by_address[from] == 0)
+                        all->by_address.erase(from);
+                }};
+    }
+    size_t of(const std::string& from) const {
+        const auto found = by_address.find(from);
+        return found == by_address.end() ? 0 : found->second;
+    }
+
+    size_t taken = 0;
+    std::map<std::string, size_t> by_address;
+};
+
 // Kept alive by its own reads and writes.
 class Socket : public ServerSocket, public std::enable_shared_from_this<Socket> {
 public:
@@ -137,8 +160,7 @@ public:
             _send();
     }
 
-    // Goes with the socket.
-    std::shared_ptr<void> place;
+    Places::Place place;
 
 private:
     static constexpr size_t MOST_WAITING = 16;
@@ -203,6 +225,7 @@ class HttpServer::Visitor : public std::enable_shared_from_this<Visitor> {
 public:
     Visitor(House& house, Tcp::socket socket);
 
+    void enter();
     void read();
     void send(int status, std::string body, const std::vector<std::string>& headers);
     void send_file(const std::string& path);
@@ -219,6 +242,7 @@ private:
     House& _house;
     beast::tcp_stream _stream;
     std::string _from;
+    Places::Place _place;
     beast::flat_buffer _arriving;
     std::optional<http::request_parser<http::string_body>> _parser;
     http::response<http::string_body> _response;
@@ -231,6 +255,7 @@ struct HttpServer::House {
     House(Handler its, const Limits& most) : handler(std::move(its)), limits(most) {}
     void welcome();
     void after(double seconds, std::function<void()> function);
+    bool make_room();
 
     const Handler handler;
     Limits limits;
@@ -238,8 +263,9 @@ struct HttpServer::House {
     Tcp::acceptor acceptor{context};
     // Also those that wait for an answer and have nothing going on.
     std::set<std::shared_ptr<Visitor>> visitors;
-    // Where the open sockets come from: they outlive their visitors, and sometimes the house.
-    const std::shared_ptr<std::multiset<std::string>> sockets = std::make_shared<std::multiset<std::string>>();
+    // Who was asked last whether he came with a crowd.
+    std::shared_ptr<Visitor> asked;
+    const std::shared_ptr<Places> places = std::make_shared<Places>();
 };
 
 // Knows its visitor only as long as the server does.
@@ -254,28 +280,38 @@ struct HttpReply::Place {
     std::weak_ptr<HttpServer::Visitor> visitor;
 };
 
+// Of a full house somebody leaves who came with a crowd: a few who call from several addresses keep nobody out.
+bool HttpServer::House::make_room() {
+    constexpr size_t CROWD = 16;
+    constexpr int TRIES = 5;
+    for (int i = 0; i < TRIES && !visitors.empty(); i++) {
+        const auto next = visitors.upper_bound(asked);
+        asked = next == visitors.end() ? *visitors.begin() : *next;
+        if (places->of(asked->from()) > CROWD) {
+            asked->leave();
+            return true;
+        }
+    }
+    return false;
+}
+
 // All who stand at the door at once: one by one each would wait until everybody inside has been served once more.
 void HttpServer::House::welcome() {
     acceptor.async_wait(Tcp::acceptor::wait_read, [this](Error error) {
         if (error)
             return;
-        while (true) {
+        // However many knock, those inside are served in between.
+        constexpr int AT_ONCE = 300;
+        for (int i = 0; i < AT_ONCE; i++) {
             Tcp::socket socket = acceptor.accept(context, error);
             if (error)
                 break;
-            const size_t inside = visitors.size() + sockets->size();
-            if (inside >= limits.connections)
-                continue;
             const auto visitor = std::make_shared<Visitor>(*this, std::move(socket));
-            const auto is_neighbour = [&](const auto& other) { return other->from() == visitor->from(); };
-            if (inside >= limits.from_one_address &&
-                static_cast<size_t>(std::ranges::count_if(visitors, is_neighbour)) + sockets->count(visitor->from()) >=
-                    limits.from_one_address)
-                continue;
-            visitors.insert(visitor);
-            visitor->read();
+            if (places->of(visitor->from()) < limits.from_one_address &&
+                (places->taken < limits.connections || make_room()))
+                visitor->enter();
         }
-        if (error == asio::error::would_block)
+        if (!error || error == asio::error::would_block)
             return welcome();
         // No more can be opened: asking again at once would only burn time.
         after(0.1, [this] { welcome(); });
@@ -297,6 +333,12 @@ HttpServer::Visitor::Visitor(House& house, Tcp::socket socket) : _house(house), 
     Error ignored;
     _stream.socket().set_option(Tcp::no_delay(true), ignored);
     _from = _stream.socket().remote_endpoint(ignored).address().to_string();
+}
+
+void HttpServer::Visitor::enter() {
+    _place = Places::take(_house.places, _from);
+    _house.visitors.insert(shared_from_this());
+    read();
 }
 
 void HttpServer::Visitor::read() {
@@ -379,8 +421,7 @@ void HttpServer::Visitor::_go_on(const Error& error) {
 
 std::shared_ptr<ServerSocket> HttpServer::Visitor::accept() {
     const auto socket = std::make_shared<Socket>(std::move(_stream));
-    socket->place = std::shared_ptr<void>(
-        nullptr, [all = _house.sockets, own = _house.sockets->insert(_from)](void*) { all->erase(own); });
+    socket->place = std::move(_place);
     socket->accept(_parser->get(), _house.limits.body);
     _house.visitors.erase(shared_from_this());
     return socket;
@@ -388,6 +429,7 @@ std::shared_ptr<ServerSocket> HttpServer::Visitor::accept() {
 
 void HttpServer::Visitor::leave() {
     _stream.close();
+    _place.reset();
     _house.visitors.erase(shared_from_this());
 }
 

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
 #include <deque>
 
 #include "Platform/Core/format.h"
@@ -87,6 +89,30 @@ TEST(http_server, cuts_what_it_will_not_answer) {
         // Idle for too long.
         EXPECT_TRUE(c.status == 0 || soon([&] { return connection.poll() == closed; }));
     }
+}
+
+// Three neighbours hold all the lines there are, and say nothing.
+TEST(http_server, has_room_for_whoever_comes_alone) {
+    using Tcp = boost::asio::ip::tcp;
+    constexpr int MOST = 60;
+    HttpServer::Limits limits;
+    limits.connections = MOST;
+    const Serving peer([](const HttpCall&, const HttpReply& reply) { reply.send(200); }, limits);
+    const Tcp::endpoint server(boost::asio::ip::make_address("127.0.0.1"),
+                               static_cast<unsigned short>(peer.server.port()));
+    boost::asio::io_context context;
+    std::deque<Tcp::socket> lines;
+    for (const char* from : {"127.0.0.2", "127.0.0.3", "127.0.0.4"})
+        for (int i = 0; i < MOST / 2; i++) {
+            lines.emplace_back(context, Tcp::endpoint(boost::asio::ip::make_address(from), 0));
+            lines.back().connect(server);
+        }
+    HttpConnection guest;
+    guest.open(*Address::read(peer.address()));
+    ASSERT_TRUE(soon([&] { return guest.poll() == ready; }));
+    guest.ask("GET", "/", {}, "");
+    EXPECT_TRUE(soon([&] { return guest.poll() != asking; }));
+    EXPECT_EQ(guest.status(), 200);
 }
 
 TEST(http_server, sends_files_whole_or_from_where_they_are_wanted) {
