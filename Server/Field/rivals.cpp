@@ -84,6 +84,13 @@ bool rivals::may_hurt(game& all, const Value& one, const Value& other) {
     return is_open && field::lives(other) && may_hurt_people(one) && !are_together(all, one, other);
 }
 
+bool rivals::is_shot_at(const character& who, double now) {
+    constexpr double LATELY = 8;
+    const auto is_hit = [](const Value& row) { return row["kind"].view() == "hit"; };
+    return pvp_model::state(who.profile)["combat_until"].real() > now + FIGHTS - LATELY ||
+           std::ranges::any_of(who.run.news.items(), is_hit);
+}
+
 strike_model::Hit rivals::hit(const Value& attacker, const Value& weapon, const Value& victim,
                               const strike_model::Luck& luck) {
     const Value& stats = victim["stats"];

@@ -23,6 +23,10 @@ bool may_hurt_people(const Value& one);
 // Whether one may hurt the other where both are, by their present profiles.
 bool may_hurt(game& all, const Value& one, const Value& other);
 
+// Whether another player has shot at him in the last seconds, be it that he hasn't felt it yet. He stays in the fight
+// for much longer, but his things may change hands when nobody shoots.
+bool is_shot_at(const character& who, double now);
+
 // What somebody loses by a hit of another's weapon (an item, or {"definition_id": "unarmed"}): his armour and his
 // resistances hold for each kind of damage, «Натиск» of the one adds to it, «Стойкость» of the other takes from it.
 strike_model::Hit hit(const Value& attacker, const Value& weapon, const Value& victim, const strike_model::Luck& luck);

@@ -11,6 +11,7 @@
 #include "Platform/Core/format.h"
 #include "Platform/Core/json.h"
 #include "Platform/Core/random.h"
+#include "Server/Field/rivals.h"
 #include "Server/Inventory/backpack.h"
 #include "Server/Social/bots.h"
 #include "Server/Social/hawkers.h"
@@ -132,6 +133,9 @@ const char* sell(social_turn& now) {
     const std::string instance = told["instance_id"].text();
     const Value item = backpack::find(profile, instance);
     const int64_t count = told["quantity"].whole(), fee = market_model::fee(told["price"].whole());
+    // Nobody saves his things from robbers by a price tag.
+    if (rivals::is_shot_at(now.who, time))
+        return "finder_fight_first";
     if (item_state::personal(item))
         return "personal_item";
     if (item.is_null() || !item_state::may_leave(profile, item) || count > item["quantity"].whole(1))
@@ -240,8 +244,8 @@ SocialCommands market_actions() {
         {"auction_list", show, {"invalid_payload"}, SocialCommand::Repeated::asks_anew},
         {"auction_sell",
          sell,
-         {"auction_amount", "personal_item", "trade_item_unavailable", "auction_condition", "auction_full",
-          "auction_fee", "invalid_profile"}},
+         {"auction_amount", "finder_fight_first", "personal_item", "trade_item_unavailable", "auction_condition",
+          "auction_full", "auction_fee", "invalid_profile"}},
         {"auction_buy",
          buy,
          {"auction_missing", "auction_self", "auction_quantity", "auction_changed", "not_enough_money",

@@ -7,7 +7,6 @@
 #include "Data/Models/inventory_capacity.h"
 #include "Data/Models/item_state.h"
 #include "Data/Models/points.h"
-#include "Data/Models/pvp_model.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/social_limits.h"
 #include "Platform/Core/json.h"
@@ -113,12 +112,6 @@ bool is_silent(game& all, character& who) {
     return !social::is_present(all, who) || who.used_at + SILENCE < all.now();
 }
 
-// By another player. He stays in the fight for much longer, but may trade when nobody shoots.
-bool is_shot_at(const Value& profile, double now) {
-    constexpr double LATELY = 8;
-    return pvp_model::state(profile)["combat_until"].real() > now + rivals::FIGHTS - LATELY;
-}
-
 // Why they can't trade just now; null when they can.
 const char* obstacle(game& all, const Deal& deal, double reach) {
     for (character* who : {deal.own, deal.other}) {
@@ -126,7 +119,7 @@ const char* obstacle(game& all, const Deal& deal, double reach) {
             return "player_offline";
         if (const char* busy = invitations::occupation(who->profile))
             return busy;
-        if (is_shot_at(who->profile, all.now()))
+        if (rivals::is_shot_at(*who, all.now()))
             return "player_in_fight";
     }
     return social::are_near(deal.own->profile, deal.other->profile, reach) ? nullptr : "trade_too_far";

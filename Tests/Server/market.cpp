@@ -154,6 +154,10 @@ TEST(market, refuses_what_it_cant_make_good) {
     for (int i = 0; i < 10; i++)
         EXPECT_EQ(boris.refused("auction_sell", "", Trader::offer(boris.stack("moose_antler"), 1, 500)), "");
     EXPECT_EQ(boris.refused("auction_sell", "", Trader::offer(boris.stack("moose_antler"), 1, 500)), "auction_full");
+    // What he carries while robbers shoot at him he may lose.
+    boris.arrange(R"({"set": [[["pvp"], {"enabled": true, "combat_until": 9e9}]]})");
+    EXPECT_EQ(boris.refused("auction_sell", "", Trader::offer(boris.stack("moose_antler"), 1, 500)),
+              "finder_fight_first");
 }
 
 // Players buy, withdraw and let lots run out over lines that lose and repeat answers, while the server is killed.
