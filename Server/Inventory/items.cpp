@@ -10,6 +10,7 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/player_profile.h"
 #include "Data/Models/points.h"
+#include "Data/Models/pvp_model.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/transport_model.h"
 #include "Data/Models/travel_model.h"
@@ -61,7 +62,7 @@ Refusal learn_recipe(turn& now, const Value& item) {
     return nullptr;
 }
 
-// Beside a road, away from all places. The character stands in his camp at once.
+// Beside a road, away from all places. The character stands in his camp at once, where no robber finds him.
 Refusal place_camp(turn& now, const Value& item) {
     const Value& rules = workshop_model::data()["camp"];
     const Point here = world_roads::profile_point(now.profile);
@@ -73,6 +74,8 @@ Refusal place_camp(turn& now, const Value& item) {
     if ((!on_a_road && !in_the_wild) ||
         std::ranges::any_of(travel_model::map_definition("world")["regions"].items(), holds_here))
         return "camp_world_only";
+    if (pvp_model::fights(now.profile, now.now))
+        return "encounter_active";
     int64_t last = 0;
     for (const Value& camp : now.profile["workshop"]["camps"].items()) {
         if (here.distance(to_point(camp["position"])) <= 2 * rules["radius"].real())
@@ -286,7 +289,8 @@ Commands item_commands() {
         {"use",
          use,
          {"item_not_owned", "not_consumable", "level_required", "medicine_cooldown", "already_full", "nothing_gained",
-          "recipe_unknown", "recipe_known", "camp_world_only", "camp_too_close", "character_slot_owned"}},
+          "recipe_unknown", "recipe_known", "encounter_active", "camp_world_only", "camp_too_close",
+          "character_slot_owned"}},
         {"equip",
          equip,
          {"item_not_owned", "invalid_slot", "incompatible_slot", "level_required", "item_destroyed", "encounter_active",

@@ -5,6 +5,7 @@
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
+#include "Data/Models/pvp_model.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/travel_model.h"
 #include "Data/Models/workshop_model.h"
@@ -158,6 +159,9 @@ Refusal camp_enter(turn& now) {
         world_roads::outdoors(now.profile) && away <= workshop_model::data()["camp"]["radius"].real();
     if (!is_beside && !workshop_model::near_world(now.profile, camp))
         return "cordon_too_far";
+    // There he is alone, as in an anomaly: nobody slips away from robbers.
+    if (pvp_model::fights(now.profile, now.now))
+        return "shelter_in_pvp";
     roadside::step_aside(now.profile, "camp", place, now.now);
     now.profile.set({"travel", "cordon", "camp_id"}, camp["id"]);
     return nullptr;
@@ -174,6 +178,8 @@ Refusal cordon_anomaly(turn& now) {
         return "anomaly_too_far";
     if (anomaly_model::detector(now.profile).empty())
         return "detector_required";
+    if (pvp_model::fights(now.profile, now.now))
+        return "shelter_in_pvp";
     roadside::step_aside(now.profile, anomaly["room"].view(), place, now.now);
     now.profile.set("anomaly", Value::record({{"id", anomaly["id"]}, {"room", anomaly["room"]}, {"inside", true}}));
     return nullptr;
@@ -200,8 +206,10 @@ Commands place_commands() {
          anything},
         {"leave", leave, {"cordon_exit_required"}, anything},
         {"place_return", place_return, {}},
-        {"camp_enter", camp_enter, {"trade_active", "cordon_resync", "cordon_too_far"}},
-        {"cordon_anomaly", cordon_anomaly, {"trade_active", "anomaly_gone", "anomaly_too_far", "detector_required"}},
+        {"camp_enter", camp_enter, {"trade_active", "cordon_resync", "cordon_too_far", "shelter_in_pvp"}},
+        {"cordon_anomaly",
+         cordon_anomaly,
+         {"trade_active", "anomaly_gone", "anomaly_too_far", "detector_required", "shelter_in_pvp"}},
     };
     return TABLE;
 }

@@ -12,6 +12,8 @@ TEST(commands, of_the_inventory) {
     constexpr const char* HUNGRY = R"([[["needs","hunger"],40.0],[["needs","thirst"],40.0],[["health"],10]])";
     constexpr const char* IN_THE_WILD = R"([[["travel","map_id"],"world"],[["travel","position"],[0.1,0.4]],
         [["travel","world_position"],[0.1,0.4]],[["travel","cordon"],null]])";
+    const std::string robbed_there = std::string(IN_THE_WILD, std::string_view(IN_THE_WILD).size() - 1) +
+                                     R"(,[["pvp"],{"enabled":true,"combat_until":9e9}]])";
     const CommandCase cases[] = {
         {"inventory", "use", R"({"instance_id":"@stew"})", HUNGRY, R"({"stew":2})", "",
          R"(["inventory","@stew","quantity"])", "1"},
@@ -25,6 +27,8 @@ TEST(commands, of_the_inventory) {
         {"inventory", "use", R"({"instance_id":"@camp_kit"})", "[]", R"({"camp_kit":1})", "camp_world_only"},
         {"inventory", "use", R"({"instance_id":"@camp_kit"})", IN_THE_WILD, R"({"camp_kit":1})", "",
          R"(["inventory","@camp_kit"])", "null"},
+        {"inventory", "use", R"({"instance_id":"@camp_kit"})", robbed_there.c_str(), R"({"camp_kit":1})",
+         "encounter_active"},
         {"inventory", "use", R"({"instance_id":"@blueprint_acid_flask"})", "[]", R"({"blueprint_acid_flask":1})", "",
          R"(["workshop","learned"])", R"(["acid_flask"])"},
 
