@@ -530,6 +530,7 @@ void game_server::Desk::_forget() {
     all.places.forget();
     all.gangs.forget();
     all.groups.forget();
+    all.messages.forget();
     all.trades.forget();
 }
 

@@ -293,6 +293,7 @@ void erase(game& all, const Value& account) {
     for (const Statement trace : TRACES)
         all.kept.change(trace, {account["id"]});
     all.logins.forget();
+    all.messages.forget();
 }
 
 }

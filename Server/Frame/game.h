@@ -12,6 +12,7 @@
 #include "Server/Frame/store.h"
 #include "Server/Gangs/gang_book.h"
 #include "Server/Social/group_book.h"
+#include "Server/Social/message_book.h"
 #include "Server/Social/trade_book.h"
 #include "Server/Worlds/seats.h"
 
@@ -51,6 +52,7 @@ struct game {
     characters people{kept};
     gang_book gangs{kept};
     group_book groups{kept};
+    message_book messages{kept};
     trade_book trades{kept};
     seats places{kept};
     // The content pack that clients are offered; null for none.

@@ -171,8 +171,8 @@ void letters::bring_old(game& all, character& who) {
 }
 
 void letters::call(game& all, character& who) {
+    Value called = who.state[CALLED].is_list() ? who.state[CALLED] : Value::list();
     for (const Value& quest : campaign_model::data()["quests"].items()) {
-        Value called = who.state[CALLED].is_list() ? who.state[CALLED] : Value::list();
         if (!quest.has("letter") || called.contains(quest["id"]) ||
             campaign_model::state(who.profile, quest["id"].view()) != "available")
             continue;

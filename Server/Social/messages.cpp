@@ -24,22 +24,6 @@ constexpr Statement LATEST =
     "SELECT * FROM (SELECT * FROM messages WHERE sender = ?2 AND receiver = ?1 ORDER BY id DESC LIMIT ?3) "
     "ORDER BY id DESC LIMIT ?3) ORDER BY id";
 
-// With whom he has ever written, one found after the other by the indices; the number of the last letter, and how many
-// he hasn't seen.
-constexpr Statement CONVERSATIONS =
-    "WITH RECURSIVE "
-    "sent (other) AS (SELECT min(receiver) FROM messages WHERE sender = ?1 UNION ALL "
-    "SELECT (SELECT min(receiver) FROM messages WHERE sender = ?1 AND receiver > other) FROM sent "
-    "WHERE other IS NOT NULL), "
-    "got (other) AS (SELECT min(sender) FROM messages WHERE receiver = ?1 UNION ALL "
-    "SELECT (SELECT min(sender) FROM messages WHERE receiver = ?1 AND sender > other) FROM got "
-    "WHERE other IS NOT NULL) "
-    "SELECT other, "
-    "max(coalesce((SELECT max(id) FROM messages WHERE sender = ?1 AND receiver = other), 0), "
-    "coalesce((SELECT max(id) FROM messages WHERE sender = other AND receiver = ?1), 0)) AS last, "
-    "(SELECT count(*) FROM messages WHERE receiver = ?1 AND sender = other AND seen = 0) AS unread "
-    "FROM (SELECT other FROM sent UNION SELECT other FROM got) WHERE other IS NOT NULL ORDER BY last DESC LIMIT 50";
-
 bool are_friends(game& all, std::string_view one, std::string_view other) {
     return !all.kept
                 .row(
@@ -59,11 +43,7 @@ const char* read(social_turn& now) {
                                    .is_null();
     if (!have_written && !are_friends(now.all, now.who.id, now.target))
         return "friends_only";
-    const Value unseen = now.all.kept.row(
-        "SELECT id FROM messages WHERE sender = ? AND receiver = ? AND seen = 0 LIMIT 1", {now.target, now.who.id});
-    if (!unseen.is_null())
-        now.all.kept.change("UPDATE messages SET seen = 1 WHERE sender = ? AND receiver = ? AND seen = 0",
-                            {now.target, now.who.id});
+    now.all.messages.see(now.who.id, now.target);
     const Value other = social::card(now.all, now.target);
     now.reply.set("thread",
                   Value::record({{"peer", Value::record({{"id", other["id"]}, {"name", other["name"]}})},
@@ -82,12 +62,10 @@ const char* send(social_turn& now) {
         {now.who.id, now.target, MOST_AN_HOUR - 1});
     if (earlier["at"].real() > now.all.now() - 3600)
         return "too_many_requests";
-    now.all.kept.change("INSERT INTO messages (sender, receiver, text, at) VALUES (?, ?, ?, ?)",
-                        {now.who.id, now.target, text, now.all.now()});
+    now.all.messages.send(now.who.id, now.target, text, now.all.now());
     // Nobody can read so far back. Only those whom the server plays still know what they have told.
     if (!bots::is_one(now.who.id))
-        now.all.kept.change("DELETE FROM messages WHERE sender = ? AND receiver = ? AND id < ?",
-                            {now.who.id, now.target, earlier["id"]});
+        now.all.messages.drop_older(now.who.id, now.target, earlier["id"].whole());
     if (bots::is_one(now.target))
         talk::read(now.all, now.target, now.who, text);
     return nullptr;
@@ -119,12 +97,11 @@ bool social::is_writing(std::string_view text, size_t longest) {
 void social::add_messages(game& all, const character& who, Value& snapshot) {
     Value conversations = Value::list();
     int64_t unread = 0;
-    for (const Value& row : all.kept.rows(CONVERSATIONS, {who.id}).items()) {
-        const Value last = all.kept.row("SELECT text FROM messages WHERE id = ?", {row["last"]});
+    for (const Value& row : all.messages.conversations(who.id).items()) {
         conversations.add(Value::record({{"id", row["other"]},
                                          {"name", all.people.section(row["other"].view(), "display_name")},
                                          {"unread", row["unread"]},
-                                         {"last", last["text"]}}));
+                                         {"last", row["text"]}}));
         unread += row["unread"].whole();
     }
     snapshot.set("conversations", conversations);
