@@ -62,15 +62,15 @@ bool is_to_be_made(const Value& stage, std::string_view item) {
 }
 
 std::string places_to_find(const Value& stage, std::string_view item) {
-    if (is_to_be_made(stage, item))
-        return item_sources::goal(ItemSource::Way::made);
     std::vector<std::string> places;
     for (const auto& [site, items] : stage["find_at"].entries()) {
         const std::string place = campaign_model::place_name(site.view());
         if (items.has(item) && std::ranges::find(places, place) == places.end())
             places.push_back(place);
     }
-    return places.empty() ? item_sources::goal(item) : text::join(places, " · ");
+    if (!places.empty())
+        return text::join(places, " · ");
+    return is_to_be_made(stage, item) ? item_sources::goal(ItemSource::Way::made) : item_sources::goal(item);
 }
 
 void add_items(Value& list, const Value& profile, const Value& stage) {
