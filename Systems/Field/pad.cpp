@@ -53,7 +53,9 @@ void pad::_push(Point place) {
 }
 
 void pad::grab(int finger, Point place) {
-    if (_finger != NOBODY || !visible_in_tree())
+    // A short tap may be over before the frame is.
+    const bool is_down = WindowSurface::current()->holder(finger);
+    if (_finger != NOBODY || !is_down || !visible_in_tree())
         return;
     const Point at = to_window().undone()(place);
     _origin = at - size() / 2;

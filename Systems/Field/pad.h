@@ -22,7 +22,8 @@ public:
     // Wins over the caption.
     void set_icon(Picture icon);
 
-    // Takes over a finger that is down elsewhere; the place is the window's. Ignored while it has one, or is hidden.
+    // Takes over a finger that is down elsewhere; the place is the window's. Ignored while it has one, or is hidden,
+    // and when the finger has been lifted.
     void grab(int finger, Point place);
     // Lets go without a word, though the finger may still be down.
     void reset();

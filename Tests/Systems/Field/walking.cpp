@@ -2,6 +2,7 @@
 #include "Data/Models/geometry.h"
 #include "Platform/Core/json.h"
 #include "Systems/Field/canvas.h"
+#include "Systems/Field/pad.h"
 #include "Systems/Retro/View/retro_field.h"
 #include "Tests/Systems/Field/played_field.h"
 #include "Tests/read_json.h"
@@ -25,6 +26,11 @@ protected:
     }
 };
 
+class thumbs : public PlayedField {
+protected:
+    thumbs() : PlayedField(false) {}
+};
+
 }
 
 TEST_F(walking, goes_where_the_keys_say_and_is_confirmed) {
@@ -45,6 +51,18 @@ TEST_F(walking, goes_where_the_keys_say_and_is_confirmed) {
     EXPECT_LT(way.y, -200);
     EXPECT_GT(way.x, 30);
     EXPECT_FALSE(page->canvas->walking);
+}
+
+TEST_F(thumbs, walk_on_after_a_tap_that_was_shorter_than_a_frame) {
+    begin("Торопыга");
+    const Point left{page->size().x * 0.15, page->size().y * 0.5};
+    for (const Event::Kind kind : {Event::Kind::press, Event::Kind::release})
+        WindowSurface::current()->hand_out({.kind = kind, .finger = 70, .place = left});
+    play_on(0.2);
+    EXPECT_FALSE(page->stick->held);
+    const Point start = page->canvas->point;
+    go({0, -1}, 1);
+    EXPECT_GT(page->canvas->point.distance(start), 50);
 }
 
 TEST_F(walking, loses_and_doubles_no_step_on_a_bad_line) {
