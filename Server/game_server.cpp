@@ -56,7 +56,8 @@ constexpr size_t MOST_WAITING = 500;
 constexpr size_t LARGEST_ANSWER = 512 << 10;
 // Bytes of one question. The longest, a letter to the support, is a quarter of that.
 constexpr size_t LARGEST_QUESTION = 64 << 10;
-// Questions of one login that may wait for their turn, and streams that it may have: a client asks one thing at a time.
+// Questions of one account that may wait for their turn, and streams that each login may have: a client asks one thing
+// at a time.
 constexpr size_t LONGEST_LINE = 100;
 constexpr size_t MOST_STREAMS = 4;
 constexpr size_t WORTH_PACKING = 1000;
@@ -207,7 +208,7 @@ private:
     bool _is_crowded = false;
     // One thread alone: no answer overtakes another.
     side_work _writer{1, side_work::Rank::equal};
-    // By login, or by address before there is one: what it has asked for besides.
+    // By account, or by address before there is one: what else was asked for.
     std::map<std::string, std::deque<std::function<void()>>> _lines;
     // By login.
     std::map<std::string, std::deque<std::weak_ptr<ServerSocket>>> _streams;
@@ -357,9 +358,9 @@ void game_server::Desk::_hand_over() {
 
 // Whoever asks for much at once gets it one by one, and all others come between.
 void game_server::Desk::_take_turns(const call& request, const std::function<void()>& cut, std::function<void()> turn) {
-    // Whoever makes up a token for each question gets no turn more than other strangers.
+    // Neither made-up tokens nor many logins bring more turns.
     const bool is_stranger = request.account == 0;
-    const std::string& whose = is_stranger ? request.from : request.token;
+    const std::string whose = is_stranger ? request.from : std::to_string(request.account);
     const auto [line, is_alone] = _lines.try_emplace(whose);
     // At one address there may be many, each with a connection of his own.
     if (!is_stranger && line->second.size() >= LONGEST_LINE)

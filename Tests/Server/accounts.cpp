@@ -8,6 +8,7 @@
 #include "Platform/Core/clock.h"
 #include "Platform/Core/json.h"
 #include "Platform/Core/random.h"
+#include "Platform/Files/digest.h"
 #include "Platform/Files/user_files.h"
 #include "Platform/Network/http_connection.h"
 #include "Server/Frame/side_work.h"
@@ -248,32 +249,44 @@ TEST(accounts, callers_take_turns) {
     EXPECT_EQ(done, "bcaaa");
 }
 
-// A minute has thirty codes for strangers at one address. The player asks last, and yet comes before them all.
-TEST(accounts, made_up_tokens_push_nobody_back) {
-    constexpr int STRANGERS = 40;
-    LocalGame game;
-    const std::string token = game.play("Хозяин");
-    std::vector<HttpConnection> lines(STRANGERS + 1);
-    const auto serve = [&] {
-        const auto is_ready = [](HttpConnection& line) {
-            line.read();
-            return line.poll() == HttpConnection::State::ready;
+// A minute has thirty codes for everybody at one address. The player asks last, and yet comes before them all: neither
+// made-up tokens nor many logins bring somebody more turns.
+TEST(accounts, nobody_pushes_himself_forward) {
+    constexpr int MANY = 40;
+    for (const bool has_logins : {false, true}) {
+        LocalGame game;
+        const std::string token = game.play("Хозяин");
+        game.enlist("Наглец");
+        store kept;
+        ASSERT_TRUE(kept.open(game.folder + "/world.sqlite"));
+        for (int i = 0; has_logins && i < MANY; i++)
+            kept.change(
+                "INSERT INTO sessions (token, account, created_at) SELECT ?, id, created_at FROM accounts "
+                "WHERE username = 'Наглец'",
+                {sha256(std::to_string(i))});
+        ASSERT_TRUE(kept.commit());
+        std::vector<HttpConnection> lines(MANY + 1);
+        const auto serve = [&] {
+            const auto is_ready = [](HttpConnection& line) {
+                line.read();
+                return line.poll() == HttpConnection::State::ready;
+            };
+            for (const Patience patience(10); !patience.over() && !std::ranges::all_of(lines, is_ready);)
+                game.server->poll();
         };
-        for (const Patience patience(10); !patience.over() && !std::ranges::all_of(lines, is_ready);)
-            game.server->poll();
-    };
-    for (HttpConnection& line : lines)
-        line.open(*Address::read(game.server->address()));
-    serve();
-    for (int i = 0; i <= STRANGERS; i++) {
-        const std::string made_up = i < STRANGERS ? "token " + std::to_string(i) : token;
-        lines[i].ask("POST", "/v1/auth/reset/start", {"Authorization: Bearer " + made_up},
-                     json::write(Value::record({{"login", "Никто " + std::to_string(i)}})));
-        lines[i].poll();
+        for (HttpConnection& line : lines)
+            line.open(*Address::read(game.server->address()));
+        serve();
+        for (int i = 0; i <= MANY; i++) {
+            lines[i].ask("POST", "/v1/auth/reset/start",
+                         {"Authorization: Bearer " + (i < MANY ? std::to_string(i) : token)},
+                         json::write(Value::record({{"login", "Никто " + std::to_string(i)}})));
+            lines[i].poll();
+        }
+        serve();
+        EXPECT_EQ(lines[MANY - 1].status(), 429) << has_logins;
+        EXPECT_EQ(lines[MANY].status(), 200) << has_logins;
     }
-    serve();
-    EXPECT_EQ(lines[STRANGERS - 1].status(), 429);
-    EXPECT_EQ(lines[STRANGERS].status(), 200);
 }
 
 // However an address is written, it is one mailbox.
