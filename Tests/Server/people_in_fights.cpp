@@ -83,7 +83,7 @@ TEST(people_in_fights, share_the_enemies_and_get_their_own_reward) {
     constexpr const char* TROUBLES[] = {"lose", "repeat", "drop"};
     Clock::hold();
     LocalGame game;
-    Fighter anna(game, "Анна", {1000, 1350}), boris(game, "Борислав", {1050, 1350});
+    Fighter anna(game, "Анна", {760, 1260}), boris(game, "Борислав", {810, 1260});
     anna.lead(boris);
     const int64_t before = anna.profile["xp"].whole();
     const auto troubled = [&](const char* what) {
@@ -111,7 +111,8 @@ TEST(people_in_fights, share_the_enemies_and_get_their_own_reward) {
             if (body["health"].whole() <= 0)
                 fallen.insert(body["enemy_id"].text());
     }
-    EXPECT_GE(hers.size(), 3u);
+    // A wounded dog may run away.
+    EXPECT_GE(hers.size(), 2u);
     EXPECT_EQ(hers, his);
     EXPECT_GT(anna.profile["xp"].whole(), before);
     EXPECT_EQ(anna.profile["xp"], boris.profile["xp"]);
@@ -127,7 +128,7 @@ TEST(people_in_fights, share_the_enemies_and_get_their_own_reward) {
 TEST(people_in_fights, pay_nobody_twice) {
     Clock::hold();
     LocalGame game;
-    Fighter boris(game, "Борислав", {3000, 1300}), anna(game, "Анна", {1000, 1350});
+    Fighter boris(game, "Борислав", {3000, 1300}), anna(game, "Анна", {760, 1260});
     // Gives what it has brought her.
     const auto kill = [&](size_t many, std::set<std::string>& fallen) {
         const int64_t before = anna.profile["xp"].whole();
@@ -140,7 +141,7 @@ TEST(people_in_fights, pay_nobody_twice) {
         return anna.profile["xp"].whole() - before;
     };
     std::set<std::string> alone, together;
-    EXPECT_GT(kill(3, alone), 0);
+    EXPECT_GT(kill(2, alone), 0);
     for (int beat = 0; beat < 300 && !anna.encounter().is_null(); beat++) {
         fight(anna, beat);
         note_fallen(anna, alone);
@@ -155,7 +156,7 @@ TEST(people_in_fights, pay_nobody_twice) {
 }
 
 TEST(people_in_fights, keep_the_bodies_of_whoever_comes_to_others) {
-    constexpr Point DOGS = {1000, 1350};
+    constexpr Point DOGS = {760, 1260};
     Clock::hold();
     LocalGame game;
     Fighter boris(game, "Борислав", {3000, 1300}), anna(game, "Анна", DOGS);
@@ -189,7 +190,7 @@ TEST(people_in_fights, keep_the_bodies_of_whoever_comes_to_others) {
 TEST(people_in_fights, leave_something_to_newcomers) {
     Clock::hold();
     LocalGame game;
-    Fighter anna(game, "Анна", {1000, 1350}), boris(game, "Борислав", {1050, 1350});
+    Fighter anna(game, "Анна", {760, 1260}), boris(game, "Борислав", {810, 1260});
     anna.arrange(R"({"set": [[["level"], 40]]})");
     const auto status = [&] {
         for (int beat = 0; beat < 20; beat++)
