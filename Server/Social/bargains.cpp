@@ -53,7 +53,7 @@ void restock(game& all, character& bot) {
     int things = 0;
     for (int tries = 0; tries < 20 * THINGS && things < THINGS; tries++) {
         const Value ware = hawkers::ware();
-        if (asked(Value::list({ware})) > DEAREST * purse ||
+        if (ware.is_null() || asked(Value::list({ware})) > DEAREST * purse ||
             !inventory_capacity::can_add_mass(profile, inventory_capacity::item_mass(ware)))
             continue;
         backpack::put(profile, ware);

@@ -70,6 +70,8 @@ int64_t price_of(std::string_view id) {
 
 void offer_one(game& all, std::string_view world, const std::string& seller) {
     const Value item = hawkers::ware();
+    if (item.is_null())
+        return;
     market::list(all, seller, world, item, price_of(item["definition_id"].view()),
                  all.now() + chance().real(SHORTEST, LONGEST), 0);
 }
@@ -78,7 +80,11 @@ void offer_one(game& all, std::string_view world, const std::string& seller) {
 
 Value hawkers::ware() {
     const Wares& its = wares();
-    const std::string& id = any(its.rare.empty() || chance().chance(COMMON) ? its.common : its.rare);
+    const bool is_common = its.rare.empty() || (!its.common.empty() && chance().chance(COMMON));
+    const std::vector<std::string>& choice = is_common ? its.common : its.rare;
+    if (choice.empty())
+        return {};
+    const std::string& id = any(choice);
     Value item = item_catalog::make_instance(id, random_hex(8));
     if (item_catalog::stack_limit(id) > 1)
         item.set("quantity", count_of(id));

@@ -10,7 +10,7 @@
 
 namespace hawkers {
 
-// Something that one of them might sell.
+// Something that one of them might sell; null where nothing has a price.
 Value ware();
 // Every hour they bring new lots in place of those that have gone.
 void offer(game& all);

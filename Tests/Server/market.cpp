@@ -5,6 +5,7 @@
 #include <cmath>
 #include <map>
 
+#include "Data/Models/game_data.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/market_model.h"
 #include "Data/Models/merchant_model.h"
@@ -227,6 +228,14 @@ TEST(market, keeps_every_thing_and_ruble_through_a_bad_evening) {
     }
     EXPECT_EQ(things, 3 * 20);
     EXPECT_EQ(rubles, 3 * 50000 - fees);
+}
+
+// Whoever runs the server may have published merchants that make no sense: then nobody knows what things are worth.
+TEST(market, is_empty_where_nothing_has_a_price) {
+    game_data::replace("merchants.json", Value::record({{"schema_version", 0}}));
+    LocalGame game;
+    EXPECT_TRUE(Trader(game, "Анна").market()["listings"].empty());
+    game_data::restore();
 }
 
 TEST(market, is_open_for_whoever_plays_alone) {
