@@ -429,8 +429,8 @@ void game_server::Desk::_serve(call request, Then then) {
 
 // Fills in who calls; another status than 200 turns him away.
 answer game_server::Desk::_recognise(call& request) {
-    // Another program may have blocked him, as long as nothing waits to be written down here.
-    if (_unsaid.empty() && all.kept.has_changed_outside())
+    // Another program may have blocked him.
+    if (all.kept.has_changed_outside())
         all.logins.forget();
     return accounts::recognise(all, request);
 }

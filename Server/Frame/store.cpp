@@ -291,11 +291,19 @@ Value store::row(Statement statement, std::initializer_list<Value> given) {
 
 void store::change(Statement statement, std::initializer_list<Value> given) {
     if (!std::exchange(_changing, true))
-        rows("BEGIN IMMEDIATE");
+        _begin();
     rows(statement, given);
 }
 
+void store::_begin() {
+    rows("BEGIN IMMEDIATE");
+    _knows_outside = false;
+}
+
 bool store::has_changed_outside() {
+    // From the first change here until the commit nobody else can write.
+    if (_changing && std::exchange(_knows_outside, true))
+        return false;
     const int64_t version = row("PRAGMA data_version")["data_version"].whole();
     return std::exchange(_version, version) != version;
 }
@@ -306,7 +314,10 @@ int64_t store::last_number() const {
 
 void store::begin_part() {
     _follows = std::exchange(_changing, true);
-    rows(_follows ? Statement("SAVEPOINT part") : Statement("BEGIN IMMEDIATE"));
+    if (_follows)
+        rows("SAVEPOINT part");
+    else
+        _begin();
 }
 
 bool store::end_part(bool wanted) {

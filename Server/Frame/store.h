@@ -69,6 +69,7 @@ private:
     sqlite3_stmt* _prepared(const char* statement, std::initializer_list<Value> given);
     // False when it fails; what has begun then stands as it stood.
     bool _run(const char* text);
+    void _begin();
     void _roll_back();
 
     sqlite3* _file = nullptr;
@@ -77,5 +78,7 @@ private:
     // Whether the present part follows others.
     bool _follows = false;
     bool _failed = false;
+    // As others have left the file, and whether that was asked since the present changes began.
     int64_t _version = 0;
+    bool _knows_outside = false;
 };
