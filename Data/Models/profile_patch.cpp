@@ -100,8 +100,7 @@ private:
 
     // A path can't name an empty key: such a record goes whole.
     bool can_enter_records(const Value& before, const Value& after) const {
-        return _path.size() < MOST_STEPS && before.is_record() && after.is_record() && !before.has("") &&
-               !after.has("");
+        return _path.size() < MOST_STEPS && before.is_record() && after.is_record() && !after.has("");
     }
 
     // Lists of plain values are short: they go whole too.
@@ -132,6 +131,8 @@ private:
             }
             return;
         }
+        if (before.has(""))
+            return changed.push_back(change_to(after));
         for (const Entry& entry : before.entries()) {
             if (after.has(entry.name()))
                 continue;
