@@ -82,8 +82,8 @@ void tell(const Outcome& sum) {
 
 // Each kind that lives in a yard, met by somebody of its level.
 void fight_everywhere(std::string_view only) {
-    std::printf("%-34s %-14s %5s  %-12s  %-17s %-17s %-17s\n", "place", "enemy", "level", "gun", "stands", "strafes",
-                "sidesteps, too");
+    std::printf("%-34s %-14s %5s  %-12s  %-17s %-17s %-17s %-17s\n", "place", "enemy", "level", "gun", "stands",
+                "wakes up", "strafes", "sidesteps, too");
     for (const auto& [map, scene] : geometry::scenes()["maps"].entries()) {
         if (!only.empty() && map.view().find(only) == std::string_view::npos)
             continue;
@@ -96,7 +96,7 @@ void fight_everywhere(std::string_view only) {
             const int level = static_cast<int>(game_data::parsed("world.json")["maps"][map.view()]["level"].whole(1));
             const std::string gun = gun_for(level);
             std::printf("%-34s %-14s %5d  %-12s", std::string(map.view()).c_str(), enemy.c_str(), level, gun.c_str());
-            for (const auto habit : {stands, strafes, knows}) {
+            for (const auto habit : {stands, wakes, strafes, knows}) {
                 Outcome sum;
                 for (int i = 0; i < TRIES; i++) {
                     fighting_player one(i, level, gun, map.view(), "yard", static_cast<int64_t>(band));

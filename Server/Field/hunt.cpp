@@ -34,8 +34,8 @@ constexpr double APART = 0.4, BITES_APART = 0.3;
 constexpr double DEEPER = 0.5, DEEPEST = 2;
 // Up to this level people still learn that one doesn't stay, from animals that are no stronger.
 constexpr int64_t LEARNS = 2;
-// Nobody misses whoever stands there.
-constexpr double FULLY = 1.5;
+// Nobody misses whoever stands there; but the first blow of each finds him unprepared, and leaves him time to get away.
+constexpr double FULLY = 1.75, WAKES_UP = 0.9;
 constexpr double STUCK = 2.4;
 // How far whoever charges runs on behind the place that was shown.
 constexpr double OVERRUN = 110;
@@ -378,7 +378,7 @@ Point hunt::_end_of_charge(const enemy& one) const {
 }
 
 void hunt::_hit(enemy& one, double hits) {
-    on_hit(one, _him->stands ? hits * FULLY : hits, *_him);
+    on_hit(one, _him->stands && one.attacks > 1 ? hits * FULLY : hits, *_him);
 }
 
 bool hunt::_hit_all(enemy& one, const std::function<double()>& hits) {
@@ -428,7 +428,7 @@ void hunt::_rush(enemy& one) {
                  one.done % one.its->row == 0 ? one.its->rest : one.its->pause);
 }
 
-// Whoever stays gets the next at once, and each bite goes deeper.
+// Whoever still stays when he could be gone gets one after the other, and each bite goes deeper.
 void hunt::_hold(enemy& one) {
     _face(one, _him->point);
     if (!_him->stands || one.point.distance(_him->point) > one.its->contact + BEYOND || _leaves_alone(one))
@@ -436,6 +436,8 @@ void hunt::_hold(enemy& one) {
     // Whoever still learns is bitten half as often, and never deeper.
     const bool learns = std::max(_him->level, one.spec["level"].whole(1)) <= LEARNS;
     const double slower = learns ? 2 : 1;
+    if (!learns && now + STEP / 2 < one.since + WAKES_UP)
+        return;
     const auto bitten_at = [](const enemy& other) { return other.again_at - other.its->again; };
     const auto has_just_bitten = [&](const enemy& other) {
         return &other != &one && other.prey == one.prey && other.mood == Mood::holding &&

@@ -1,5 +1,5 @@
 // How each kind of enemy hunts between its attacks; what all have in common stands in hunt.cpp, not here. No hit of
-// theirs is heavy, but whoever stays put gets the next at once; each has a moment at which it is weak.
+// theirs is heavy, but whoever stays put after it gets the next ones quickly; each has a moment at which it is weak.
 #include <algorithm>
 
 #include "Data/Models/gang_model.h"

@@ -149,7 +149,7 @@ TEST(companions, follow_through_doors_and_along_roads_and_fight) {
     }
     // Among dogs: whoever lies there afterwards, he has fired, and is sound.
     const int64_t before = him()["field"]["shot_id"].whole();
-    stand(anna, "burned_ozerki", "yard", 1150, 1500);
+    stand(anna, "burned_ozerki", "yard", 760, 1260);
     for (int i = 0; i < 40; i++) {
         wait(0.5);
         ASSERT_FALSE(game.server->arrange(read_json(R"({"player": "Сеня Компас"})"))["profile"].is_null());

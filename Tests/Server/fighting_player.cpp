@@ -151,6 +151,12 @@ void fighting_player::_step(Point way, double speed) {
 }
 
 void fighting_player::_walk(Habit habit) {
+    if (habit == Habit::wakes) {
+        constexpr double WAKES_UP = 0.5;
+        if (_hurt_at == 0 && health() < 1)
+            _hurt_at = now;
+        habit = _hurt_at > 0 && now > _hurt_at + WAKES_UP ? Habit::knows : Habit::stands;
+    }
     if (habit == Habit::stands || habit == Habit::waits)
         return;
     const bool looks = habit == Habit::strafes || habit == Habit::knows;

@@ -17,6 +17,7 @@ struct fighting_player {
         waits,    // and does nothing at all
         strafes,  // keeps his eyes on the nearest and walks sideways, one way and the other
         knows,    // the same, and turns aside when an attack is shown
+        wakes,    // stands until something hurts him, and knows half a second later
     };
 
     // `enemies` are kinds of `adventure.json`, 500 units away.
@@ -74,4 +75,6 @@ private:
     int _bandages = 0;
     // When the attack began that he has turned from.
     double _seen = 0;
+    // When he who stood there was hurt first.
+    double _hurt_at = 0;
 };

@@ -39,16 +39,20 @@ struct Score {
     int fights = 0;
     int won_by_skill = 0;
     int won_standing = 0;
+    // By those who stood there until something hurt them.
+    int won_waking = 0;
 };
 
 void meet(std::string_view map, std::string_view room, int64_t band, int level, Score& score) {
     for (int i = 0; i < FIGHTS; i++) {
-        fighting_player good(i, level, weapon_of(level), map, room, band), idle = good;
+        fighting_player good(i, level, weapon_of(level), map, room, band), idle = good, surprised = good;
         good.fight(knows, 90);
         idle.fight(stands, 90);
+        surprised.fight(wakes, 90);
         score.fights++;
         score.won_by_skill += good.has_won();
         score.won_standing += idle.has_won();
+        score.won_waking += surprised.has_won();
     }
 }
 
@@ -70,6 +74,8 @@ TEST_P(patrols, are_won_by_skill_and_not_by_standing_there) {
                     meet(entry.name(), room.view(), band, static_cast<int>(level), score);
         // One fight may be good or bad luck.
         EXPECT_GE((score.won_by_skill + 1) * 100, score.fights * 85) << entry.name();
+        // The first blow is a warning.
+        EXPECT_GE((score.won_waking + 1) * 100, score.fights * 60) << entry.name();
         // Bites leave newcomers time to learn: some win before they have.
         if (level > 2) {
             EXPECT_LE((score.won_standing - 1) * 100, score.fights * 20) << entry.name();
