@@ -48,7 +48,8 @@ constexpr double TILE = 205, GAP = 8;
 constexpr double TALL = 600;
 // From here on a large picture leaves room for what is said about the thing.
 constexpr double SPACIOUS = 760;
-constexpr double MOVED_REST = 0.5, READING_TIME = 6;
+// Whoever presses again because he saw nothing happen does so within a second.
+constexpr double MOVED_REST = 1.2, READING_TIME = 6;
 constexpr int DRAWER = 16;
 constexpr Size CATEGORY_BUTTON{240, 54};
 constexpr Colour REFUSED = rgb(0xd79791);

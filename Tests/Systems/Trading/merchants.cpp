@@ -120,3 +120,29 @@ TEST_F(merchants, take_what_one_wears_only_once_it_is_chosen) {
     deal->click();
     EXPECT_EQ(sales, 1);
 }
+
+// After a sale another thing stands where the button still is.
+TEST_F(merchants, sell_nothing_to_whoever_taps_twice) {
+    LocalGame game;
+    game.play(NAME);
+    Value profile = customer(game, merchant_model::definition("beken"), 0);
+    const Value jacket = item_catalog::make_instance("field_jacket", "jacket"),
+                bread = item_catalog::make_instance("bread", "loaf");
+    profile.set("inventory", Value::list({bread, jacket}));
+    auto made = make<landscape_merchant>();
+    made->merchant_id = "beken";
+    made->profile = profile;
+    made->set_mode("sell");
+    landscape_merchant* page = root().add(std::move(made));
+    page->fill_parent();
+    pass();
+    page->find<Button>("TradeRow_jacket")->click();
+    auto* deal = page->find<Button>("TradeAction");
+    ASSERT_TRUE(deal->enabled());
+    profile.set("inventory", Value::list({bread}));
+    page->update_profile(profile);
+    pass(0.9);
+    EXPECT_FALSE(deal->enabled());
+    pass(0.6);
+    EXPECT_TRUE(deal->enabled());
+}
