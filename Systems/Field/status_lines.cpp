@@ -1,5 +1,6 @@
 #include "Systems/Field/status_lines.h"
 
+#include "Data/Models/inventory_capacity.h"
 #include "Data/Models/pvp_model.h"
 #include "Data/Models/server_time.h"
 #include "Platform/Core/format.h"
@@ -48,7 +49,8 @@ std::string levelled_strength(const Value& profile) {
 std::vector<std::string> status_lines(const Value& profile, const canvas& scene, bool repairing) {
     const double now = scene.world_time;
     const Value& field = profile["travel"]["cordon"];
-    std::vector<std::string> lines = {tower(field["radio"], profile, repairing),
+    std::vector<std::string> lines = {inventory_capacity::overloaded(profile, now) ? "ПЕРЕГРУЗ · скорость −80%" : "",
+                                      tower(field["radio"], profile, repairing),
                                       reinforcement(scene.encounter["field"]["reinforcement"], now)};
     const auto clock = [&](const char* pattern, const Value& until) {
         if (const double left = until.real() - now; left > 0)
