@@ -28,6 +28,8 @@ void advance(Value& profile, double now);
 // The health that radiation takes between two moments; lowers radiation and psyche on the way.
 double radiation_sickness(Value& profile, Value& needs, double start, double end);
 
+// Why a wounded body that nothing else ails doesn't heal by itself: too little eaten or drunk. Empty if it does.
+std::string healing_objection(const Value& profile);
 // What the status bar shows, each with `id`, `name`, `description`, `icon` and, for timed ones, `expires_at`.
 Value active_statuses(const Value& profile, double now);
 // What eating, drinking or using an item does, a line for each fact.

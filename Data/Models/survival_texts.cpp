@@ -102,6 +102,17 @@ Value survival_model::active_statuses(const Value& profile, double now) {
     return found;
 }
 
+std::string survival_model::healing_objection(const Value& profile) {
+    constexpr double HALF = 50;
+    const Value& needs = profile["needs"];
+    const bool hungry = needs["hunger"].real(100) <= HALF, thirsty = needs["thirst"].real(100) <= HALF;
+    if ((!hungry && !thirsty) || profile["health"].real() >= profile["stats"]["health"].real())
+        return {};
+    return worded("Здоровье не восстанавливается: %s меньше половины.", !thirsty  ? "сытости"
+                                                                        : !hungry ? "воды"
+                                                                                  : "сытости и воды");
+}
+
 std::string survival_model::item_summary(const Value& definition) {
     const Value& rule = definition["consumable"];
     std::vector<std::string> lines;

@@ -4,6 +4,7 @@
 
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/character_stats.h"
+#include "Data/Models/survival_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Interface/grid.h"
 #include "Platform/Interface/range.h"
@@ -152,10 +153,11 @@ void landscape_stats::_show(const Stat& stat, const Value& totals, const Value& 
     }
     const double equipment = worn[id].real();
     const auto grown = static_cast<int64_t>(character_stats::level_bonus(profile, id));
+    const std::string ails = id == "health" ? survival_model::healing_objection(profile) : "";
     stat.parts->set_text(worded("База %d%s  ·  Снаряжение %s",
                                 profile["base_stats"][id].whole(stat.definition["base"].whole()), unit,
                                 character_stats::format_bonus(id, equipment)) +
-                         (grown > 0 ? worded("  ·  Уровень +%d", grown) : ""));
+                         (grown > 0 ? worded("  ·  Уровень +%d", grown) : "") + (ails.empty() ? "" : "\n" + ails));
     stat.parts->override("font_color", chrome_palette::color(equipment < 0   ? rgb(0xba9a80)
                                                              : equipment > 0 ? FieldTheme::GREEN
                                                                              : FieldTheme::MUTED));

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "Data/Models/item_catalog.h"
+#include "Data/Models/survival_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Interface/range.h"
 #include "Systems/Inventory/landscape_equipment.h"
@@ -88,6 +89,7 @@ void landscape_overview::_add_state(Control& parent) {
     column->add(FieldTheme::label("СОСТОЯНИЕ", 28));
     for (size_t i = 0; i < std::size(READINGS); i++)
         _add_meter(*column, i);
+    _ails = concept_layout::text(*column, "", 16, FieldTheme::GOLD);
     Scroll* cards = concept_layout::hinted_scroll(*column);
     cards->set_bars(Scroll::Bar::off, Scroll::Bar::hidden);
     auto* list = cards->add<Column>();
@@ -161,6 +163,7 @@ void landscape_overview::_show_meters() {
         _meters[i].bar->set_range(0, most);
         _meters[i].bar->set_value(now);
     }
+    concept_layout::say(*_ails, survival_model::healing_objection(profile));
 }
 
 void landscape_overview::_show_card(const Card& card) {

@@ -52,6 +52,8 @@ private:
     void _show_card(const Card& card);
 
     std::vector<Meter> _meters;
+    // Why health doesn't come back.
+    soft_label* _ails = nullptr;
     std::vector<Card> _cards;
     Control* _left = nullptr;
     Control* _beside_bag = nullptr;

@@ -183,6 +183,18 @@ TEST_F(needs, show_as_statuses) {
     EXPECT_EQ(survival_model::active_statuses(character(R"({"radiation": 50})"), 1000)[0]["name"], "Лучевая болезнь");
 }
 
+TEST_F(needs, tell_why_wounds_stay) {
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {R"({"health": 10})", R"({"hunger": 51, "thirst": 51})", ""},
+        {R"({"health": 10})", R"({"thirst": 50})", "Здоровье не восстанавливается: воды меньше половины."},
+        {R"({"health": 10})", R"({"hunger": 5, "thirst": 5})",
+         "Здоровье не восстанавливается: сытости и воды меньше половины."},
+        {R"({"health": 100})", R"({"hunger": 5})", ""},
+    };
+    for (const auto& [body, its_needs, told] : cases)
+        EXPECT_EQ(survival_model::healing_objection(character(body, its_needs)), told) << its_needs;
+}
+
 TEST_F(needs, effects_of_items_are_described) {
     const std::pair<const char*, const char*> cases[] = {
         {R"({})", ""},
