@@ -105,6 +105,8 @@ bool lair_beaten(const Value& campaign, const Value& lair);
 bool lair_freed(const Value& campaign, const Value& lair);
 // Whether its men let the character be: he has yet to talk with them, or they have come to terms.
 bool lair_at_peace(const Value& campaign, const Value& lair);
+// Whether some quest sends people to this site to beat that enemy.
+bool must_fall(std::string_view site, std::string_view enemy);
 // How many of an item lie ready for the player somewhere, not counting the site `exclude`.
 int64_t waiting_stock(const Value& profile, std::string_view item_id, std::string_view exclude);
 // Whether the stage's items were all laid out and then lost, so that they may be laid out again.

@@ -99,6 +99,15 @@ bool campaign_model::lair_at_peace(const Value& campaign, const Value& lair) {
     return campaign["story"][lair["flag"].view()].is_null() || flag_among(campaign, lair, "freed");
 }
 
+bool campaign_model::must_fall(std::string_view site, std::string_view enemy) {
+    for (const Value& quest : data()["quests"].items())
+        for (const Value& stage : quest["stages"].items())
+            for (const Value& target : stage["kills"].items())
+                if (target["site"].view() == site && target["enemy"].view() == enemy)
+                    return true;
+    return false;
+}
+
 int64_t campaign_model::waiting_stock(const Value& profile, std::string_view item_id, std::string_view exclude) {
     const double now = profile["travel"]["updated_at"].real();
     int64_t count = rows::counted(profile["workshop"]["pending"], item_id) + on_corpses(profile, item_id, now);

@@ -85,6 +85,7 @@ private:
     void _join(enemy& one);
 
     void _hunt(enemy& one);
+    bool _holds_out(const enemy& one) const;
     void _hunt_pack(enemy& one);
     void _hunt_charge(enemy& one);
     void _hunt_shoot(enemy& one);

@@ -2,6 +2,7 @@
 // theirs is heavy, but whoever stays put after it gets the next ones quickly; each has a moment at which it is weak.
 #include <algorithm>
 
+#include "Data/Models/campaign_model.h"
 #include "Data/Models/gang_model.h"
 #include "Platform/Core/number.h"
 #include "Server/Field/hunt.h"
@@ -23,9 +24,8 @@ Point direction(double angle) {
 
 void hunt::_hunt(enemy& one) {
     const std::vector<enemy*> band = _band(one);
-    // Whoever guards a flag stays there to the last.
     if (one.its->flees > 0 && band.empty() && _share(one) < one.its->flees && one.mood != Mood::aiming &&
-        gang_model::guarded_from(_room.map, one.home).empty())
+        !_holds_out(one))
         return one.feel(Mood::fleeing, now, 12);
     switch (one.its->way) {
         case habit::Way::pack:
@@ -43,6 +43,14 @@ void hunt::_hunt(enemy& one) {
         case habit::Way::dive:
             return _hunt_dive(one);
     }
+}
+
+// Whoever guards a flag stays there to the last, and so do those whom somebody is sent to beat: he has won once the
+// others lie there.
+bool hunt::_holds_out(const enemy& one) const {
+    const Value& band = geometry::room_data(_room.name, _room.map)["patrols"][one.band];
+    return !gang_model::guarded_from(_room.map, one.home).empty() ||
+           campaign_model::must_fall(_room.map + "/" + band["site"].text(), one.group);
 }
 
 // Dogs circle on opposite sides and come from behind, or while he reloads.

@@ -259,6 +259,29 @@ TEST(fights, stop_few_on_the_first_road) {
     EXPECT_GE(arrived, TRAVELLERS * 9 / 10);
 }
 
+// The last of a band runs when it is wounded, but not where somebody has to beat them all for a quest.
+TEST(fights, for_a_quest_are_not_left_by_the_last) {
+    for (const auto& [band, stays] : {std::pair(0, false), std::pair(2, true)}) {
+        fighting_player one(1, 8, "toz", "zone_oparino__yurga", "yard", band);
+        enemy* last = nullptr;
+        for (enemy& each : one.run.enemies) {
+            if (each.band != band || last) {
+                each.feel(enemy::Mood::dead, one.now);
+                continue;
+            }
+            last = &each;
+            last->health = 1;
+        }
+        ASSERT_TRUE(last);
+        bool ran = false;
+        for (int i = 0; i < 30 && last->alive(); i++) {
+            one.fight(waits, 0.1);
+            ran |= last->mood == enemy::Mood::fleeing;
+        }
+        EXPECT_EQ(ran, !stays) << band;
+    }
+}
+
 // Whoever is surprised can still run.
 TEST(fights, begin_with_a_warning) {
     for (const std::string_view kind : {"marauders", "wild_boar", "marauders_3", "gang_raider"}) {
