@@ -13,6 +13,7 @@
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Quests/landscape_quests.h"
+#include "Systems/Quests/quest_list.h"
 #include "Systems/Trading/landscape_merchant.h"
 #include "Systems/Trading/landscape_resident.h"
 #include "Systems/Trading/resident_view.h"
@@ -113,7 +114,7 @@ landscape_quests* openers::_open_quests(const std::string& npc, std::function<vo
         return nullptr;
     page->merchant_context = true;
     page->merchant_id = npc;
-    page->selected.clear();
+    page->selected = quest_list::ready(page->profile, npc);
     page->build();
     page->back_requested.only(&_host, std::move(back));
     return page;
@@ -147,7 +148,7 @@ void openers::_pin_merchant_tabs(landscape_quests& page, const std::string& merc
     FieldTheme::primary(*add("Задания", [quests = Weak(&page)] {
         if (!quests)
             return;
-        quests->selected.clear();
+        quests->selected = quest_list::ready(quests->profile, quests->merchant_id);
         quests->build();
     }));
     add("Выйти", [this] { _host.select_tab("map"); });

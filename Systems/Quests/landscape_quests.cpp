@@ -219,7 +219,9 @@ void landscape_quests::_show_conversation(const Value& quest) {
     const Value& stage = quest["stages"][campaign_model::display_stage(profile, selected)];
     const std::string slot =
         campaign_model::talk_supported(profile) ? campaign_model::open_scene(profile, selected) : "";
-    const std::string npc = slot == "offer" ? quest["npc"].text() : stage["npc"].text();
+    const std::string state = campaign_model::state(profile, selected);
+    // Until it has begun only its giver speaks of it.
+    const std::string npc = (state == "active" || state == "done" ? stage : quest)["npc"].text();
 
     auto* heading = _info->add<Row>();
     auto* names = heading->add<Column>();
@@ -229,7 +231,7 @@ void landscape_quests::_show_conversation(const Value& quest) {
     concept_layout::text(*names, worded("Уровень %d · %s", quest["level"].whole(), name_of(quest["npc"].view())), 21);
     if (campaign_model::active(profile, selected))
         _add_tools(*_info->add<Row>());
-    if (campaign_model::state(profile, selected) == "locked")
+    if (state == "locked")
         concept_layout::text(*_info, quest_detail::reason(profile, quest), 21, FieldTheme::MUTED);
     const bool talks = !slot.empty() && campaign_model::near(profile, npc);
     // On a phone the left side has room for a name and a button: what to bring takes the place of the view.

@@ -70,6 +70,15 @@ Value quest_list::of_person(const Value& profile, std::string_view npc) {
     });
 }
 
+std::string quest_list::ready(const Value& profile, std::string_view npc) {
+    const Value all = of_person(profile, npc);
+    for (const Value& id : all.items())
+        if (campaign_model::current_stage(profile, id.view())["npc"].text() == npc &&
+            campaign_model::stage_ready(profile, id.view()))
+            return id.text();
+    return {};
+}
+
 std::string quest_list::next(const Value& before, const Value& profile, std::string_view npc,
                              std::string_view finished) {
     const Value offered = of_person(profile, npc);

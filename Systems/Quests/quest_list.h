@@ -12,6 +12,8 @@ namespace quest_list {
 Value journal(const Value& profile, bool finished);
 // Ids of what the person offers, hears of or will offer as soon as the character is more experienced.
 Value of_person(const Value& profile, std::string_view npc);
+// The first of those that goes on with this person at once, because all that he waits for is done; empty for none.
+std::string ready(const Value& profile, std::string_view npc);
 // After the person's quest is done: what he goes on with, else anything that has just become possible; empty for none.
 std::string next(const Value& before, const Value& profile, std::string_view npc, std::string_view finished);
 
