@@ -6,6 +6,7 @@
 #include "Data/Models/rows.h"
 #include "Platform/Interface/grid.h"
 #include "Platform/Interface/rich_text.h"
+#include "Platform/Interface/scroll.h"
 #include "Systems/UI/text_scale.h"
 #include "Systems/UI/ui_theme.h"
 
@@ -35,6 +36,7 @@ void talk_scene::setup(const Value& profile, const std::string& quest_id, const 
 void talk_scene::build() {
     clear();
     _answers.clear();
+    _said = this;
     if (_quest.empty())
         return;
     const Value scene = campaign_model::scene(campaign_model::quest(_quest), _slot);
@@ -45,14 +47,20 @@ void talk_scene::build() {
         _say(line);
     for (const std::string& id : _asked) {
         const Value question = rows::find(scene["options"], "id", id);
+        _said = add<Column>();
         _say(PLAYER, "— " + question["label"].text());
         for (const Value& line : scene["nodes"][question["node"].view()]["lines"].items())
             _say(line);
     }
-    auto* grid = add<Grid>(2);
+    auto* grid = _said->add<Grid>(2);
     grid->set_even(true);
     for (const Value& option : scene["options"].items())
         _offer(*grid, option);
+    // The reply that he waits for, with what he can say to it; of a long one the beginning.
+    if (auto* scroll = above<Scroll>(); scroll && !_asked.empty()) {
+        scroll->to_end();
+        scroll->show(_said);
+    }
 }
 
 void talk_scene::_say(const Value& line) {
@@ -61,7 +69,7 @@ void talk_scene::_say(const Value& line) {
 
 void talk_scene::_say(const std::string& who, const std::string& text) {
     const bool tells = who.empty() || who == NARRATOR;
-    auto* said = add<RichText>();
+    auto* said = _said->add<RichText>();
     FieldTheme::set_points(*said, points);
     if (tells)
         said->set_pieces({{text, who.empty() ? FieldTheme::TEXT : FieldTheme::MUTED}});

@@ -42,5 +42,7 @@ private:
     // Questions, in the order asked.
     std::vector<std::string> _asked;
     std::vector<Answer> _answers;
+    // Where the next line goes: each question begins a part of its own.
+    Column* _said = this;
     bool _busy = false;
 };
