@@ -75,6 +75,6 @@ void day_clock::draw(Canvas& canvas) {
                     {.colour = colour, .align = Align::center});
     };
     write(world_clock::caption(_time), 23, 86, FieldTheme::GOLD);
-    // As the dial shows it.
-    write(night > 0.5 ? "НОЧЬ" : "ДЕНЬ", 15, 103, FieldTheme::MUTED);
+    // As the sky shows it: it grows dark before the night begins, and light only when that is over.
+    write(night > 0.5 || world_clock::night(_time) ? "НОЧЬ" : "ДЕНЬ", 15, 103, FieldTheme::MUTED);
 }
