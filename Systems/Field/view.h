@@ -119,6 +119,9 @@ protected:
     void update(double seconds) override;
 
 private:
+    // Until he stands at it.
+    static constexpr const char* TO_THE_FIRE = "Подойдите к костру, чтобы готовить.";
+
     struct Throw {
         bool aiming = false;
         double angle = 0;

@@ -339,8 +339,10 @@ void view::_show_interaction() {
         interact->set_text(_objects.size() > 1 ? "Выбрать объект" : retreats ? "Отступить" : object["name"].text());
         interact->set_icon(hud_icon(field_interactions::icon(object, *canvas)), 32);
         interact->set_enabled(offered && !stopped && _commands->target.empty());
-        interact->set_visible(offered && !_keys && !_activities->waits_for_press());
+        interact->set_visible(offered && !_keys && !_activities->waits_for_press() && !_activities->chooses());
         const std::string_view kind = object["kind"].view();
+        if (kind == "campfire" && _note_label->text() == TO_THE_FIRE)
+            _note({}, 0);
         retro->highlight(offered && (kind == "search" || kind == "corpse") ? object : Value());
     }
     if (!_hint)
