@@ -59,6 +59,20 @@ std::vector<int64_t> friends(const Value& profile, const field_run& run) {
     return found;
 }
 
+// Whoever has come to terms with him about his road leaves it, unless a comrade of his has yet to talk with them.
+void clear_the_road(field_moment& moment) {
+    field_run& run = moment.run;
+    const std::vector<int64_t> bands = friends(moment.profile, run);
+    if (bands.empty() || !company::fellows(moment).empty())
+        return;
+    const Value& story = moment.profile["campaign"]["story"];
+    const Value& patrols = geometry::room_data(run.room, run.map)["patrols"];
+    std::erase_if(run.enemies, [&](const enemy& one) {
+        return one.alive() && std::ranges::count(bands, one.band) > 0 &&
+               !story[patrols[one.band]["lair"].view()].is_null();
+    });
+}
+
 quarry perceived(const Value& profile, const field_run& run, double now) {
     const Value& cordon = profile["travel"]["cordon"];
     quarry him;
@@ -269,6 +283,7 @@ void field::go_on(field_moment& moment) {
     news::take(moment);
     crosses::go_on(moment);
     pass_steps(moment);
+    clear_the_road(moment);
     run.way.forget(moment.now - REMEMBERED);
     if (moment.now > run.heard_at + SILENCE) {
         run.held = false;

@@ -279,6 +279,9 @@ TEST(quests, at_a_lair_are_settled_by_words_money_or_bullets) {
         EXPECT_GE(one.profile["health"].whole(), health);
         EXPECT_EQ(is_hunted(20), c.is_hunted);
         EXPECT_EQ(campaign_model::requirements_met(one.profile, "barrier"), !c.is_hunted);
+        // Those with whom he has no quarrel leave the road.
+        for (const Value& body : one.profile["travel"]["cordon"]["population"].items())
+            EXPECT_FALSE(body["site"].view() == "zone_oparino__yurga/barrier" && body["health"].whole() > 0);
     }
     Clock::let_go();
 }
