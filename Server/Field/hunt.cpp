@@ -31,7 +31,7 @@ constexpr double ROOM = 12;
 constexpr double PRESSED = 0.5;
 // So much time lies between the blows of several.
 constexpr double APART = 0.4, BITES_APART = 0.3;
-constexpr double DEEPER = 0.5, DEEPEST = 2;
+constexpr double DEEPER = 0.75, DEEPEST = 3;
 // Up to this level people still learn that one doesn't stay, from animals that are no stronger.
 constexpr int64_t LEARNS = 2;
 // Nobody misses whoever stands there; but the first blow of each finds him unprepared, and leaves him time to get away.
