@@ -4,6 +4,7 @@
 
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/gang_model.h"
+#include "Data/Models/rows.h"
 #include "Platform/Core/number.h"
 #include "Server/Field/hunt.h"
 #include "Server/Field/ways.h"
@@ -45,12 +46,13 @@ void hunt::_hunt(enemy& one) {
     }
 }
 
-// Whoever guards a flag stays there to the last, and so do those whom somebody is sent to beat: he has won once the
-// others lie there.
+// Whoever guards a flag or a tower stays there to the last, and so do those whom somebody is sent to beat: he has won
+// once the others lie there.
 bool hunt::_holds_out(const enemy& one) const {
-    const Value& band = geometry::room_data(_room.name, _room.map)["patrols"][one.band];
-    return !gang_model::guarded_from(_room.map, one.home).empty() ||
-           campaign_model::must_fall(_room.map + "/" + band["site"].text(), one.group);
+    const Value& site = geometry::room_data(_room.name, _room.map)["patrols"][one.band]["site"];
+    const Value tower = rows::find(geometry::objects(_room.name, _room.map), "kind", "radio");
+    return !gang_model::guarded_from(_room.map, one.home).empty() || (!tower.is_null() && tower["region"] == site) ||
+           campaign_model::must_fall(_room.map + "/" + site.text(), one.group);
 }
 
 // Dogs circle on opposite sides and come from behind, or while he reloads.

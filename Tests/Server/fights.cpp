@@ -259,10 +259,17 @@ TEST(fights, stop_few_on_the_first_road) {
     EXPECT_GE(arrived, TRAVELLERS * 9 / 10);
 }
 
-// The last of a band runs when it is wounded, but not where somebody has to beat them all for a quest.
+// The last of a band runs when it is wounded, but not where somebody has to beat them all.
 TEST(fights, for_a_quest_are_not_left_by_the_last) {
-    for (const auto& [band, stays] : {std::pair(0, false), std::pair(2, true)}) {
-        fighting_player one(1, 8, "toz", "zone_oparino__yurga", "yard", band);
+    struct Case {
+        const char* map;
+        int band;
+        bool stays;
+    };
+    // On the road, at its barrier, and at a tower.
+    for (const auto& [map, band, stays] :
+         {Case{"zone_oparino__yurga", 0, false}, Case{"zone_oparino__yurga", 2, true}, Case{"topi", 3, true}}) {
+        fighting_player one(1, 8, "toz", map, "yard", band);
         enemy* last = nullptr;
         for (enemy& each : one.run.enemies) {
             if (each.band != band || last) {
@@ -278,7 +285,7 @@ TEST(fights, for_a_quest_are_not_left_by_the_last) {
             one.fight(waits, 0.1);
             ran |= last->mood == enemy::Mood::fleeing;
         }
-        EXPECT_EQ(ran, !stays) << band;
+        EXPECT_EQ(ran, !stays) << map << band;
     }
 }
 
