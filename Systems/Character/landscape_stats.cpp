@@ -105,6 +105,8 @@ void landscape_stats::_add_stat(Control& parent, const Value& definition) {
     value->set_name("Value");
     auto* parts = concept_layout::text(*column, "", 16, FieldTheme::MUTED);
     parts->set_name("EquipmentBonus");
+    if (definition["id"].view() == "health")
+        _ails = concept_layout::text(*column, "", 16, FieldTheme::GOLD);
     Progress* bar = add_bar(*column, 8, look.colour);
     bar->set_name("ConditionBar");
     _stats.push_back({definition, value, parts, bar});
@@ -133,6 +135,7 @@ void landscape_stats::_refresh() {
     _xp_line->set_text(worded("%d / %d ОП", xp, wanted));
     _poison->set_text(worded("Накопленная радиация: %d / 100\nТоксичность: %d / 100", profile["radiation"].whole(),
                              profile["needs"]["toxicity"].whole()));
+    concept_layout::say(*_ails, survival_model::healing_objection(profile));
     const Value totals = character_stats::calculate(profile), worn = character_stats::bonuses(profile);
     for (const Stat& stat : _stats)
         _show(stat, totals, worn);
@@ -153,11 +156,10 @@ void landscape_stats::_show(const Stat& stat, const Value& totals, const Value& 
     }
     const double equipment = worn[id].real();
     const auto grown = static_cast<int64_t>(character_stats::level_bonus(profile, id));
-    const std::string ails = id == "health" ? survival_model::healing_objection(profile) : "";
     stat.parts->set_text(worded("База %d%s  ·  Снаряжение %s",
                                 profile["base_stats"][id].whole(stat.definition["base"].whole()), unit,
                                 character_stats::format_bonus(id, equipment)) +
-                         (grown > 0 ? worded("  ·  Уровень +%d", grown) : "") + (ails.empty() ? "" : "\n" + ails));
+                         (grown > 0 ? worded("  ·  Уровень +%d", grown) : ""));
     stat.parts->override("font_color", chrome_palette::color(equipment < 0   ? rgb(0xba9a80)
                                                              : equipment > 0 ? FieldTheme::GREEN
                                                                              : FieldTheme::MUTED));

@@ -40,4 +40,6 @@ private:
     Progress* _xp = nullptr;
     soft_label* _xp_line = nullptr;
     soft_label* _poison = nullptr;
+    // Why health doesn't come back.
+    soft_label* _ails = nullptr;
 };
