@@ -12,6 +12,7 @@
 
 namespace {
 
+constexpr double FIRST_ANSWER = 64;
 constexpr const char *PLAYER = "player", *NARRATOR = "narrator";
 
 std::string speaker(const std::string& who) {
@@ -56,10 +57,16 @@ void talk_scene::build() {
     grid->set_even(true);
     for (const Value& option : scene["options"].items())
         _offer(*grid, option);
-    // The reply that he waits for, with what he can say to it; of a long one the beginning.
-    if (auto* scroll = above<Scroll>(); scroll && !_asked.empty()) {
+    auto* scroll = above<Scroll>();
+    if (!scroll || _answers.empty())
+        return;
+    if (!_asked.empty()) {
+        // The reply that he waits for, with what he can say to it; of a long one the beginning.
         scroll->to_end();
         scroll->show(_said);
+    } else if (_slot != "offer") {
+        // What was said before may be long, and he has read it.
+        scroll->show(grid, {0, 0, 1, FIRST_ANSWER});
     }
 }
 
