@@ -89,11 +89,11 @@ void landscape_overview::_add_state(Control& parent) {
     column->add(FieldTheme::label("СОСТОЯНИЕ", 28));
     for (size_t i = 0; i < std::size(READINGS); i++)
         _add_meter(*column, i);
-    _ails = concept_layout::text(*column, "", 16, FieldTheme::GOLD);
     Scroll* cards = concept_layout::hinted_scroll(*column);
     cards->set_bars(Scroll::Bar::off, Scroll::Bar::hidden);
     auto* list = cards->add<Column>();
     list->set_gap(8);
+    _ails = concept_layout::text(*list, "", 16, FieldTheme::GOLD);
     _add_card(*list, "head", "ГОЛОВА");
     _add_card(*list, "face", "ЛИЦО");
     _add_card(*list, "chest", "ГРУДЬ");
