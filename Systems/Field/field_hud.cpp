@@ -306,8 +306,9 @@ void field_hud::_arrange_middle() {
             top = std::max(top, _area(place).bottom() + 8);
         Rect area = _between_sides({(w - widest) / 2, top, widest, note->control->height_needed(widest)});
         area.height = note->control->height_needed(area.width);
-        // Tackle that hangs low has its room above.
-        if (const Rect tackle = _area(TACKLE); !tackle.empty() && area.bottom() > band)
+        // Tackle that reaches down to the buttons has its room above.
+        if (const Rect tackle = _area(TACKLE);
+            !tackle.empty() && (area.bottom() > band || area.overlaps(_area(INTERACTION))))
             area.y = std::max(8.0, tackle.y - 8 - area.height);
         _put(NOTE, area);
     }

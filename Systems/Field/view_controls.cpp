@@ -339,7 +339,7 @@ void view::_show_interaction() {
         interact->set_text(_objects.size() > 1 ? "Выбрать объект" : retreats ? "Отступить" : object["name"].text());
         interact->set_icon(hud_icon(field_interactions::icon(object, *canvas)), 32);
         interact->set_enabled(offered && !stopped && _commands->target.empty());
-        interact->set_visible(offered && !_keys && !_activities->waits_for_press() && !_activities->chooses());
+        interact->set_visible(offered && !_keys && !_activities->waits_for_press());
         const std::string_view kind = object["kind"].view();
         if (kind == "campfire" && _note_label->text() == TO_THE_FIRE)
             _note({}, 0);
