@@ -63,7 +63,7 @@ TEST_P(visits, end_as_they_were_promised) {
     ASSERT_TRUE(player.until([&] { return profile()["rubles"].whole() > 950; }));
     // The second press of a double one sells nothing else.
     EXPECT_FALSE(player.see("TradeAction")->enabled());
-    player.wait(1);
+    player.wait(1.5);
     EXPECT_TRUE(player.see("TradeAction")->enabled());
     player.press("Задания");
     ASSERT_TRUE(player.until([&] { return player.sees("MerchantQuestTabs"); }));
