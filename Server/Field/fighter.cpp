@@ -67,9 +67,10 @@ int64_t wounds::soften(int64_t damage, const Value& profile, double now) {
     last_at = now;
     const double shot_at = profile["travel"]["cordon"]["shot_at"].real();
     const bool was_ready = shot_at < first_at && shot_at > first_at - PEACE;
-    if (was_ready || now > first_at + VOLLEY)
+    if (now > first_at + VOLLEY)
         return damage;
-    const int64_t softened = std::clamp<int64_t>(profile["stats"]["health"].whole() / 3 - taken, 0, damage);
+    const int64_t most = profile["stats"]["health"].whole() / (was_ready ? 2 : 3);
+    const int64_t softened = std::clamp<int64_t>(most - taken, 0, damage);
     taken += softened;
     return softened;
 }

@@ -28,14 +28,14 @@ constexpr double SHOT_RING = 42, BEYOND = 16;
 // Who stands closer leaves him no way out between two of them.
 constexpr double ROOM = 12;
 // What is left of wind-up and pause when nobody needs to take aim.
-constexpr double PRESSED = 0.5;
+constexpr double PRESSED = 0.4;
 // So much time lies between the blows of several.
 constexpr double APART = 0.4, BITES_APART = 0.3;
 constexpr double DEEPER = 0.75, DEEPEST = 3;
 // Up to this level people still learn that one doesn't stay, from animals that are no stronger.
 constexpr int64_t LEARNS = 2;
 // Nobody misses whoever stands there; but the first blow of each finds him unprepared, and leaves him time to get away.
-constexpr double FULLY = 1.75, WAKES_UP = 0.9;
+constexpr double FULLY = 2, WAKES_UP = 0.9;
 constexpr double STUCK = 2.4;
 // How far whoever charges runs on behind the place that was shown.
 constexpr double OVERRUN = 110;
