@@ -109,7 +109,7 @@ void begin(field_moment& moment) {
         moment.run.enemies.push_back(std::move(one));
     }
     moment.profile.set({"adventure", "encounter"}, {});
-    moment.run.surprised_at = moment.now;
+    moment.run.surprise(moment.now);
 }
 
 Refusal objection(const turn& now) {

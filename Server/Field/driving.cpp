@@ -75,7 +75,7 @@ Refusal cordon_drive(turn& now) {
     now.field.set("aim", drive.heading);
     now.field.set("seq", payload["seq"].whole());
     if (covered > 0)
-        now.run.act();
+        now.run.walk(now.now);
     walking::arrive(now, point, covered);
     field::go_on(now.field);
     return nullptr;

@@ -89,7 +89,7 @@ quarry perceived(const Value& profile, const field_run& run, double now) {
         him.shines = vision_model::spec(profile, "flashlight")["range_m"].real() / geometry::meters_per_pixel();
     him.absent = now > run.heard_at + SILENCE || now < run.arrived_at + ARRIVING || profile["health"].whole() <= 0;
     him.fights = now < cordon["shot_at"].real() + FIGHTING;
-    him.unaware = run.warned_at <= 0 || now < run.warned_at + LOOKS_UP || now < run.surprised_at + ARRIVING;
+    him.unaware = run.warned_at <= 0 || now < run.warned_at + LOOKS_UP || now < run.spared_until;
     him.noise = run.noise;
     him.friends = friends(profile, run);
     if (run.map != gang_model::rules()["hq"]["lands"].view())

@@ -27,7 +27,7 @@ constexpr auto each_field = [](auto& run, const auto& each) {
     each("news", run.news);
     each("heard_at", run.heard_at);
     each("arrived_at", run.arrived_at);
-    each("surprised_at", run.surprised_at);
+    each("spared_until", run.spared_until);
     each("warned_at", run.warned_at);
     each("way", run.way);
     each("back", run.back);
@@ -74,7 +74,7 @@ Value field_run::to_value() const {
                           {"step", step},
                           {"heard_at", heard_at},
                           {"arrived_at", arrived_at},
-                          {"surprised_at", surprised_at},
+                          {"spared_until", spared_until},
                           {"warned_at", warned_at},
                           {"way", way.to_value()},
                           {"back", back},
@@ -146,7 +146,7 @@ field_run field_run::from_value(const Value& kept) {
     run.news = kept["news"].is_list() ? kept["news"] : Value::list();
     run.heard_at = kept["heard_at"].real();
     run.arrived_at = kept["arrived_at"].real();
-    run.surprised_at = kept["surprised_at"].real();
+    run.spared_until = kept["spared_until"].real();
     run.warned_at = kept["warned_at"].real();
     run.way = trail(kept["way"]);
     run.back = record("back");

@@ -5,6 +5,7 @@
 // Whoever hunts together shares the enemies: each run holds all of them, and before anybody's command they are taken
 // over from whichever run of the group was the last to change them (see company.h).
 #pragma once
+#include <algorithm>
 #include <cstdint>
 #include <string>
 #include <vector>
@@ -36,8 +37,8 @@ struct field_run {
     double heard_at = 0;
     // When he came into the room, as long as his client hasn't done anything there: it may still be drawing it.
     double arrived_at = 0;
-    // When beasts came to his fire, likewise: his client opens the field only then.
-    double surprised_at = 0;
+    // Until then beasts that came to his fire, and men whom he has just made his enemies, only watch him: he gets up.
+    double spared_until = 0;
     // When his client was first told of the present fight; 0 while there is none.
     double warned_at = 0;
 
@@ -84,8 +85,15 @@ struct field_run {
     // As it lies in the store, in plain bytes: it is written with every step.
     std::string to_text() const;
     static field_run from_text(std::string_view text);
-    // He walks, drives or shoots: he sees the place.
-    void act() { arrived_at = surprised_at = 0; }
+    // His client opens the field only now.
+    void surprise(double now) { spared_until = now + 15; }
+    // He sees the place, and has a few steps before those who surprised him come.
+    void walk(double now) {
+        constexpr double HEAD_START = 4;
+        arrived_at = 0;
+        spared_until = std::min(spared_until, now + HEAD_START);
+    }
+    void shoot() { arrived_at = spared_until = 0; }
     // The room's enemies are there, or whoever of them is left.
     void enter(std::string_view new_map, std::string_view new_room, double now);
     // Whoever was away long enough is back.

@@ -113,7 +113,7 @@ Refusal cordon_move(turn& now) {
     const Point before = geometry::position(now.profile);
     walk(now);
     if (geometry::position(now.profile) != before)
-        now.run.act();
+        now.run.walk(now.now);
     now.field.set("seq", payload["seq"].whole());
     if (is_first_person(payload))
         now.field.set("view", "3d");

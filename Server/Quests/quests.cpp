@@ -160,7 +160,7 @@ Refusal choose(turn& now) {
     now.profile.set({"campaign", "story"}, story);
     // Whoever has made himself enemies may first get up from the talk.
     if (effects.has("flags"))
-        now.run.surprised_at = now.now;
+        now.run.surprise(now.now);
     now.profile.set({"campaign", "quests", quest.id, "talk", slot},
                     Value::record({{"o", option["id"]}, {"r", branch}, {"at", now.now}}));
     backpack::earn(now.profile, effects["rubles"].whole());
