@@ -27,8 +27,8 @@ constexpr double OWN_GROUND = 420, DEFENDED = 630, NEIGHBOURS = 500;
 constexpr double SHOT_RING = 42, BEYOND = 16;
 // Who stands closer leaves him no way out between two of them.
 constexpr double ROOM = 12;
-// What is left of wind-up and pause when nobody needs to take aim.
-constexpr double PRESSED = 0.4;
+// What is left of the pause between two attacks when nobody needs to take aim.
+constexpr double PRESSED = 0.15;
 // So much time lies between the blows of several.
 constexpr double APART = 0.4, BITES_APART = 0.3;
 constexpr double DEEPER = 0.75, DEEPEST = 3;
@@ -278,7 +278,7 @@ bool hunt::_may_attack(const enemy& one) const {
 
 double hunt::_windup(const enemy& one) const {
     const std::vector<double>& windups = one.its->windups;
-    return windups[static_cast<size_t>(one.done) % windups.size()] * (_presses(one) ? PRESSED : 1);
+    return windups[static_cast<size_t>(one.done) % windups.size()];
 }
 
 // Where he will be when its next attack comes, as long as he keeps his way, be it straight or round in a circle.

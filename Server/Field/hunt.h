@@ -118,10 +118,6 @@ private:
     void _face(enemy& one, Point at) const;
     bool _sees(Point from, Point to) const;
     bool _reaches(const enemy& one, double radius, double arc) const;
-    // Nobody needs to take aim at whoever stays put after a shot. A leap is shown as long as ever.
-    bool _presses(const enemy& one) const {
-        return one.its->way == habit::Way::shoot && one.attacks > 0 && _him->stands;
-    }
     bool _is_watched(const enemy& one) const;
     double _share(const enemy& one) const;
     std::vector<enemy*> _band(const enemy& one) const;
