@@ -84,7 +84,7 @@ void talk_scene::_say(const std::string& who, const std::string& text) {
         said->set_pieces({{speaker(who) + "  ", FieldTheme::GOLD}, {text, FieldTheme::TEXT}});
 }
 
-// What the player was told last stays before him, also when he meets the next person.
+// What the player was told last stays before him until somebody else speaks.
 void talk_scene::_say_last_reply() {
     const Value& quest = campaign_model::quest(_quest);
     Value last;
@@ -96,10 +96,11 @@ void talk_scene::_say_last_reply() {
         }
     const Value option = campaign_model::answer(campaign_model::scene(quest, slot), last["o"].view());
     const std::string reply = campaign_model::outcome(option, last["r"].view())["reply"].text();
-    if (reply.empty())
+    const Value who = campaign_model::speaker(quest, slot);
+    if (reply.empty() || (!_slot.empty() && campaign_model::speaker(quest, _slot) != who))
         return;
     _say(PLAYER, "— " + option["label"].text());
-    _say(campaign_model::speaker(quest, slot).text(), reply);
+    _say(who.text(), reply);
 }
 
 void talk_scene::_offer(Control& grid, const Value& option) {
