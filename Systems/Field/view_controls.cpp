@@ -321,6 +321,7 @@ void view::_show_weapon() {
 }
 
 void view::_show_interaction() {
+    bool offered = true;
     if (is_searching()) {
         interact->set_text("Обыск · отменить");
         interact->set_icon(hud_icon("cancel"), 32);
@@ -333,7 +334,7 @@ void view::_show_interaction() {
         if (_chooses())
             _chooser->update_objects(_objects);
         const bool retreats = _in_fight() && field_interactions::leads_out(object);
-        const bool offered = !object.is_null() && !_throw.aiming;
+        offered = !object.is_null() && !_throw.aiming;
         const bool stopped =
             retreats && object["kind"].view() != "zone_exit" && field_interactions::is_enemy_near(*canvas);
         interact->set_text(_objects.size() > 1 ? "Выбрать объект" : retreats ? "Отступить" : object["name"].text());
@@ -349,7 +350,8 @@ void view::_show_interaction() {
         return;
     const std::string& caption = _leaves_lair() ? back->text() : interact->text();
     _hint->set_text(worded("[%s] %s", _keys->caption("interact"), caption));
-    _hint->set_visible((_leaves_lair() || interact->enabled()) && !caption.empty() && !_activities->waits_for_press() &&
+    // Also where an enemy bars the door: pressed, it tells so.
+    _hint->set_visible((_leaves_lair() || offered) && !caption.empty() && !_activities->waits_for_press() &&
                        !_activities->repairs());
 }
 
