@@ -262,16 +262,17 @@ void hunt::provoke(enemy& one) {
 
 // --- The attack
 
-// One aims at him at a time; at somebody who stands all do, and those with teeth bite one after the other, so that he
+// One aims at him at a time; at somebody who stands all do, but bites come one after the other, and so do shots: he
 // sees what happens to him.
 bool hunt::_may_attack(const enemy& one) const {
     if (_leaves_alone(one) || _him->unaware || now < one.until)
         return false;
-    const bool bites = one.its->way == habit::Way::pack || one.its->way == habit::Way::charge;
-    const double lands = now + _windup(one), apart = bites ? APART : 0;
+    const double lands = now + _windup(one);
+    const bool shoots = one.its->way == habit::Way::shoot;
     return std::ranges::none_of(_all, [&](const enemy& other) {
         const bool attacks =
             &other != &one && other.prey == one.prey && (other.mood == Mood::aiming || other.mood == Mood::rushing);
+        const double apart = shoots == (other.its->way == habit::Way::shoot) ? APART : 0;
         return attacks && (!_him->stands || std::abs(lands - other.windup_end) < apart);
     });
 }
@@ -445,7 +446,7 @@ void hunt::_hold(enemy& one) {
     };
     if (now + STEP / 2 < bitten_at(one) + one.its->again * slower || std::ranges::any_of(_all, has_just_bitten))
         return;
-    const double deeper = learns ? 0 : DEEPER * std::floor((now - one.since) / one.its->again + 0.5);
+    const double deeper = learns ? 0 : DEEPER * std::floor((now - one.since - WAKES_UP) / one.its->again + 1.5);
     one.attacks++;
     one.again_at = now + one.its->again;
     _hit(one, std::min(DEEPEST, 1 + deeper));
