@@ -31,7 +31,7 @@ constexpr double ROOM = 12;
 constexpr double PRESSED = 0.15;
 // So much time lies between the blows of several.
 constexpr double APART = 0.4, BITES_APART = 0.3;
-constexpr double DEEPER = 0.75, DEEPEST = 3;
+constexpr double DEEPER = 1, DEEPEST = 4;
 // Up to this level people still learn that one doesn't stay, from animals that are no stronger.
 constexpr int64_t LEARNS = 2;
 // Nobody misses whoever stands there; but the first blow of each finds him unprepared, and leaves him time to get away.
@@ -449,7 +449,7 @@ void hunt::_hold(enemy& one) {
     const double deeper = learns ? 0 : DEEPER * std::floor((now - one.since - WAKES_UP) / one.its->again + 1.5);
     one.attacks++;
     one.again_at = now + one.its->again;
-    _hit(one, std::min(DEEPEST, 1 + deeper));
+    on_hit(one, std::min(DEEPEST, 1 + deeper), *_him);
 }
 
 // Men reload where he can't see them, if such a place is near.
