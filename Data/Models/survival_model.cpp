@@ -18,10 +18,9 @@ namespace {
 constexpr double EPSILON = 1e-9;
 // Stands for "as good as never" where a rule is missing.
 constexpr double NEVER = 1e15;
-// Above these the body doesn't heal by itself; only a need above `FED` lets it.
+// Above these the body doesn't heal by itself.
 constexpr double TOXIC = 50;
 constexpr double IRRADIATED = 25;
-constexpr double FED = 50;
 constexpr double STARVING_SPEED = 0.75;
 constexpr double WELL_FED_STAMINA = 1.2;
 
@@ -97,7 +96,7 @@ void pass_time(const Value& profile, Value& needs, const Need& need, double now,
     const double pace = seconds_per_point(profile, need, start);
     const double amount = needs[need.key].real(100);
     const double elapsed = now - start;
-    const double fed_until = start + std::max(0.0, amount - FED) * pace;
+    const double fed_until = start + std::max(0.0, amount - survival_model::FED) * pace;
     body.healing = std::min(body.healing, std::max(0.0, std::min(now, fed_until) - needs["updated_at"].real()));
     body.damage += std::max(0.0, elapsed - amount * pace) / need.seconds_to_hurt;
     needs.set(need.key, std::max(0.0, amount - elapsed / pace));

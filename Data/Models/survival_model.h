@@ -9,6 +9,9 @@
 
 namespace survival_model {
 
+// Only needs above this let the body heal by itself.
+inline constexpr double FED = 50;
+
 // `survival.json`
 const Value& definitions();
 // The needs of somebody well fed; below 0 stands for the system's clock.

@@ -103,9 +103,8 @@ Value survival_model::active_statuses(const Value& profile, double now) {
 }
 
 std::string survival_model::healing_objection(const Value& profile) {
-    constexpr double HALF = 50;
     const Value& needs = profile["needs"];
-    const bool hungry = needs["hunger"].real(100) <= HALF, thirsty = needs["thirst"].real(100) <= HALF;
+    const bool hungry = needs["hunger"].real(100) <= FED, thirsty = needs["thirst"].real(100) <= FED;
     if ((!hungry && !thirsty) || profile["health"].real() >= profile["stats"]["health"].real())
         return {};
     return worded("Здоровье не восстанавливается: %s меньше половины.", !thirsty  ? "сытости"

@@ -1,5 +1,7 @@
 #include "Systems/Field/status_lines.h"
 
+#include <cmath>
+
 #include "Data/Models/inventory_capacity.h"
 #include "Data/Models/pvp_model.h"
 #include "Data/Models/server_time.h"
@@ -49,9 +51,10 @@ std::string levelled_strength(const Value& profile) {
 std::vector<std::string> status_lines(const Value& profile, const canvas& scene, bool repairing) {
     const double now = scene.world_time;
     const Value& field = profile["travel"]["cordon"];
-    std::vector<std::string> lines = {inventory_capacity::overloaded(profile, now) ? "ПЕРЕГРУЗ · скорость −80%" : "",
-                                      tower(field["radio"], profile, repairing),
-                                      reinforcement(scene.encounter["field"]["reinforcement"], now)};
+    const double speed = inventory_capacity::speed(profile, now);
+    std::vector<std::string> lines = {
+        speed < 1 ? worded("ПЕРЕГРУЗ · скорость −%d%%", std::lround(100 * (1 - speed))) : "",
+        tower(field["radio"], profile, repairing), reinforcement(scene.encounter["field"]["reinforcement"], now)};
     const auto clock = [&](const char* pattern, const Value& until) {
         if (const double left = until.real() - now; left > 0)
             lines.push_back(pattern + countdown_clock(left));
