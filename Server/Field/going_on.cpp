@@ -33,8 +33,6 @@ namespace {
 
 // After so many seconds without a word from his client nothing hurts a character, and he fires no more.
 constexpr double SILENCE = 3;
-// A slow phone needs so long for a new place: meanwhile nobody notices him either.
-constexpr double ARRIVING = 15;
 // By then everybody has walked home: longer spans need no steps.
 constexpr double ASLEEP = 60;
 constexpr double REMEMBERED = 1.2;
@@ -87,7 +85,8 @@ quarry perceived(const Value& profile, const field_run& run, double now) {
     him.reloading = cordon["weapon"]["reload_end"].real() > now;
     if (vision_model::active(profile, "flashlight"))
         him.shines = vision_model::spec(profile, "flashlight")["range_m"].real() / geometry::meters_per_pixel();
-    him.absent = now > run.heard_at + SILENCE || now < run.arrived_at + ARRIVING || profile["health"].whole() <= 0;
+    him.absent =
+        now > run.heard_at + SILENCE || now < run.arrived_at + field_run::ARRIVING || profile["health"].whole() <= 0;
     him.fights = now < cordon["shot_at"].real() + FIGHTING;
     him.unaware = run.warned_at <= 0 || now < run.warned_at + LOOKS_UP || now < run.spared_until;
     him.noise = run.noise;

@@ -31,7 +31,8 @@ constexpr double ROOM = 12;
 constexpr double PRESSED = 0.15;
 // So much time lies between the blows of several.
 constexpr double APART = 0.4, BITES_APART = 0.3;
-constexpr double DEEPER = 1, DEEPEST = 4;
+// As many hits at once, at most, for whoever stays.
+constexpr double DEEPEST = 4;
 // Up to this level people still learn that one doesn't stay, from animals that are no stronger.
 constexpr int64_t LEARNS = 2;
 // Nobody misses whoever stands there; but the first blow of each finds him unprepared, and leaves him time to get away.
@@ -446,7 +447,7 @@ void hunt::_hold(enemy& one) {
     };
     if (now + STEP / 2 < bitten_at(one) + one.its->again * slower || std::ranges::any_of(_all, has_just_bitten))
         return;
-    const double deeper = learns ? 0 : DEEPER * std::floor((now - one.since - WAKES_UP) / one.its->again + 1.5);
+    const double deeper = learns ? 0 : std::floor((now - one.since - WAKES_UP) / one.its->again + 1.5);
     one.attacks++;
     one.again_at = now + one.its->again;
     on_hit(one, std::min(DEEPEST, 1 + deeper), *_him);

@@ -85,15 +85,18 @@ struct field_run {
     // As it lies in the store, in plain bytes: it is written with every step.
     std::string to_text() const;
     static field_run from_text(std::string_view text);
+    // A slow phone needs so long for a new place: meanwhile nobody notices him.
+    static constexpr double ARRIVING = 15;
     // His client opens the field only now.
-    void surprise(double now) { spared_until = now + 15; }
+    void surprise(double now) { spared_until = now + ARRIVING; }
     // He sees the place, and has a few steps before those who surprised him come.
     void walk(double now) {
         constexpr double HEAD_START = 4;
         arrived_at = 0;
         spared_until = std::min(spared_until, now + HEAD_START);
     }
-    void shoot() { arrived_at = spared_until = 0; }
+    // He shoots, or has no client who needs time: nobody spares him.
+    void act() { arrived_at = spared_until = 0; }
     // The room's enemies are there, or whoever of them is left.
     void enter(std::string_view new_map, std::string_view new_room, double now);
     // Whoever was away long enough is back.

@@ -308,7 +308,7 @@ void weapons::pull(field_moment& moment, const Trigger& trigger, const Value& se
     const bool was_held = std::exchange(run.held, trigger.held);
     double until = std::min(moment.now, run.held_at + LET_GO);
     if (trigger.held) {
-        run.shoot();
+        run.act();
         run.pulled_at = was_held ? run.pulled_at : moment.now;
         run.held_at = moment.now;
         until = moment.now + EARLY;

@@ -155,7 +155,7 @@ void follower_moment::_beat(double now, double seconds) {
                bandages = _body.bandages(is_hunted, now, seconds, [&] { _say_something("hurt", now); });
     if (!is_new)
         _walk(hunter, now, seconds);
-    _who.run.shoot();
+    _who.run.act();
     field::go_on(moment);
     _shoot(moment, is_hunted && !bandages);
     field::show(moment);

@@ -87,7 +87,7 @@ void robber::_beat(double now, double seconds) {
     // The beasts that a player meets are his own: none of them is there for anybody else.
     field::follow(moment);
     _who.run.enemies.clear();
-    _who.run.shoot();
+    _who.run.act();
     field::go_on(moment);
     _who.run.enemies.clear();
     const double since = _body.remembers("since").real();
