@@ -1,7 +1,8 @@
 // How fights end for players of simple habits, in every place where enemies live, and what the ways cost to whatever
 // tasks want searched:
 //
-//     build/bench/fights [uley]     won, seconds, and the health that winners have left; everywhere, or in some place
+//     build/bench/fights [uley]     won, seconds, and the health that winners have left; everywhere, or in some place;
+//                                   and how long whoever stands there lives after the first wound
 //     build/bench/fights --ways     how many of twenty die between the gate and each container, and back
 //     build/bench/fights --roads    how many of forty die on each road, at its level and a little later; or on some
 #include <algorithm>
@@ -58,7 +59,8 @@ double median(std::vector<double> values) {
 
 struct Outcome {
     int won = 0, fought = 0;
-    std::vector<double> seconds, left;
+    // How long each fight took, what each winner had left, and how long each loser lived after the first wound.
+    std::vector<double> seconds, left, lived;
 };
 
 void add(Outcome& sum, fighting_player& one, fighting_player::Habit habit) {
@@ -69,6 +71,8 @@ void add(Outcome& sum, fighting_player& one, fighting_player::Habit habit) {
     sum.seconds.push_back(one.now - start);
     if (one.has_won())
         sum.left.push_back(100 * one.health());
+    else if (one.health() <= 0)
+        sum.lived.push_back(one.now - one.hurt_at);
 }
 
 double mean(const std::vector<double>& values) {
@@ -82,8 +86,8 @@ void tell(const Outcome& sum) {
 
 // Each kind that lives in a yard, met by somebody of its level.
 void fight_everywhere(std::string_view only) {
-    std::printf("%-34s %-14s %5s  %-12s  %-17s %-17s %-17s %-17s\n", "place", "enemy", "level", "gun", "stands",
-                "wakes up", "strafes", "sidesteps, too");
+    std::printf("%-34s %-14s %5s  %-12s  %-24s %-17s %-17s %-17s\n", "place", "enemy", "level", "gun",
+                "stands, and lives", "wakes up", "strafes", "sidesteps, too");
     for (const auto& [map, scene] : geometry::scenes()["maps"].entries()) {
         if (!only.empty() && map.view().find(only) == std::string_view::npos)
             continue;
@@ -103,6 +107,8 @@ void fight_everywhere(std::string_view only) {
                     add(sum, one, habit);
                 }
                 tell(sum);
+                if (habit == stands)
+                    std::printf(" %4.1f s", median(sum.lived));
             }
             std::puts("");
             std::fflush(stdout);

@@ -15,6 +15,8 @@ constexpr double EACH_FURTHER = 0.75;
 // All that is kept, in one list for both ways. It is written in this order and without names, since it is written all
 // the time: what is new stands last.
 constexpr auto each_field = [](auto& one, const auto& each) {
+    // Its place in what was written earlier.
+    double unused = 0;
     each("id", one.id);
     each("band", one.band);
     each("group", one.group);
@@ -37,7 +39,7 @@ constexpr auto each_field = [](auto& one, const auto& each) {
     each("attacks", one.attacks);
     each("done", one.done);
     each("struck", one.struck);
-    each("again_at", one.again_at);
+    each("again_at", unused);
     each("watched_since", one.watched_since);
     each("died_at", one.died_at);
     each("corpse", one.corpse);

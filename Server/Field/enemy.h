@@ -66,7 +66,6 @@ struct enemy {
     // How many of the present row are done.
     int64_t done = 0;
     bool struck = false;
-    double again_at = 0;
     // Since when he has looked at it; 0 while he doesn't.
     double watched_since = 0;
 

@@ -58,19 +58,21 @@ Point trail::velocity(double time) const {
 }
 
 int64_t wounds::soften(int64_t damage, const Value& profile, double now) {
-    // Seconds without a hit until the next one begins another fight, and how long the first volley lasts.
-    constexpr double PEACE = 10, VOLLEY = 1.5;
+    // Seconds without a hit until the next one begins another fight, and how long nobody can kill him from then on.
+    constexpr double PEACE = 10, WARNING = 3;
     if (now > last_at + PEACE) {
         first_at = now;
         taken = 0;
     }
     last_at = now;
+    if (now > first_at + WARNING)
+        return damage;
     const double shot_at = profile["travel"]["cordon"]["shot_at"].real();
     const bool was_ready = shot_at < first_at && shot_at > first_at - PEACE;
-    if (now > first_at + VOLLEY)
-        return damage;
-    const int64_t most = profile["stats"]["health"].whole() / (was_ready ? 2 : 3);
-    const int64_t softened = std::clamp<int64_t>(most - taken, 0, damage);
+    const double passed = (now - first_at) / WARNING;
+    const double most = mix(was_ready ? 0.4 : 0.3, 1.0, passed * passed);
+    const auto left = static_cast<int64_t>(profile["stats"]["health"].real() * most) - taken;
+    const int64_t softened = std::clamp<int64_t>(left, 0, damage);
     taken += softened;
     return softened;
 }

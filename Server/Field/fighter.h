@@ -45,11 +45,12 @@ private:
     std::vector<Mark> _marks;
 };
 
-// What he has suffered in this fight. The first volley only warns whoever hasn't fired yet: he has time to run.
+// What he has suffered in this fight. Its first seconds take his health bit by bit, however many are at him: he sees
+// what comes of staying, and has time to go.
 struct wounds {
     double first_at = 0;
     double last_at = 0;
-    // By the first volley.
+    // In those seconds.
     int64_t taken = 0;
     // Who hit him last.
     std::string by;

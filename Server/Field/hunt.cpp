@@ -354,10 +354,9 @@ void hunt::_judge(enemy& one) {
             // What doesn't move strikes from where it stands.
             if (its.speed > 0)
                 one.point = ways::spot(one.landing(), _room.name, _room.map);
-            one.again_at = now + its.again;
             if (!_hit_all(one, [&] { return one.target.distance(_him->point) <= its.reach ? its.hits : 0; }))
                 return one.feel(Mood::resting, now, pause);
-            return one.feel(its.again > 0 ? Mood::holding : Mood::resting, now, pause);
+            return _stay(one, pause);
         default:
             break;
     }
@@ -367,8 +366,7 @@ void hunt::_judge(enemy& one) {
     // A bite brings the others in.
     for (enemy* other : _band(one))
         other->until = std::min(other->until, now + STEP);
-    one.again_at = now + its.again;
-    one.feel(its.again > 0 ? Mood::holding : Mood::resting, now, pause);
+    _stay(one, pause);
 }
 
 // At whoever stands in its way, or a little beyond the place that was shown.
@@ -418,8 +416,7 @@ void hunt::_rush(enemy& one) {
     if (!one.struck && one.point.distance(_him->point) < one.its->contact + BEYOND) {
         one.struck = true;
         _hit(one, one.its->hits);
-        one.again_at = now + one.its->again;
-        return one.feel(Mood::holding, now);
+        return _stay(one, one.its->pause);
     }
     const Point before = one.point;
     const bool free = _move(one, way * one.its->rush * STEP);
@@ -430,27 +427,49 @@ void hunt::_rush(enemy& one) {
                  one.done % one.its->row == 0 ? one.its->rest : one.its->pause);
 }
 
+// Whoever has struck stays at him, and its next blow is shown like the first.
+void hunt::_stay(enemy& one, double pause) {
+    if (one.its->again <= 0)
+        return one.feel(Mood::resting, now, pause);
+    one.feel(Mood::holding, now);
+    _threaten(one, _learns(one) ? one.its->again * 2 : WAKES_UP);
+}
+
+void hunt::_threaten(enemy& one, double seconds) {
+    one.origin = one.point;
+    one.target = tenths(_him->point);
+    one.windup_started = now;
+    one.windup_end = now + seconds;
+}
+
+// Whoever still learns is bitten half as often, and never deeper.
+bool hunt::_learns(const enemy& one) const {
+    return std::max(_him->level, one.spec["level"].whole(1)) <= LEARNS;
+}
+
 // Whoever still stays when he could be gone gets one after the other, and each bite goes deeper.
 void hunt::_hold(enemy& one) {
     _face(one, _him->point);
-    if (!_him->stands || one.point.distance(_him->point) > one.its->contact + BEYOND || _leaves_alone(one))
+    if (!_him->stands || one.point.distance(_him->point) > one.its->contact + BEYOND || _leaves_alone(one)) {
+        one.windup_end = std::min(one.windup_end, now);
         return one.feel(Mood::resting, now, _chance.real(one.its->pause, one.its->longest_pause));
-    // Whoever still learns is bitten half as often, and never deeper.
-    const bool learns = std::max(_him->level, one.spec["level"].whole(1)) <= LEARNS;
-    const double slower = learns ? 2 : 1;
-    if (!learns && now + STEP / 2 < one.since + WAKES_UP)
-        return;
-    const auto bitten_at = [](const enemy& other) { return other.again_at - other.its->again; };
+    }
+    const bool learns = _learns(one);
+    const double apart = BITES_APART * (learns ? 2 : 1);
     const auto has_just_bitten = [&](const enemy& other) {
         return &other != &one && other.prey == one.prey && other.mood == Mood::holding &&
-               now + STEP / 2 < bitten_at(other) + BITES_APART * slower;
+               now + STEP / 2 < other.windup_started + apart;
     };
-    if (now + STEP / 2 < bitten_at(one) + one.its->again * slower || std::ranges::any_of(_all, has_just_bitten))
+    if (now + STEP / 2 < one.windup_end)
         return;
+    if (std::ranges::any_of(_all, has_just_bitten)) {
+        one.windup_end = now + STEP;
+        return;
+    }
     const double deeper = learns ? 0 : std::floor((now - one.since - WAKES_UP) / one.its->again + 1.5);
     one.attacks++;
-    one.again_at = now + one.its->again;
     on_hit(one, std::min(DEEPEST, 1 + deeper), *_him);
+    _threaten(one, one.its->again * (learns ? 2 : 1));
 }
 
 // Men reload where he can't see them, if such a place is near.

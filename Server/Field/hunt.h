@@ -108,6 +108,9 @@ private:
     bool _meets(enemy& one, double radius, double arc);
     Point _end_of_charge(const enemy& one) const;
     void _rush(enemy& one);
+    void _stay(enemy& one, double pause);
+    void _threaten(enemy& one, double seconds);
+    bool _learns(const enemy& one) const;
     void _hold(enemy& one);
     void _rest(enemy& one);
     Point _cover(const enemy& one) const;

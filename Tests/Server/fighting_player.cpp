@@ -153,9 +153,7 @@ void fighting_player::_step(Point way, double speed) {
 void fighting_player::_walk(Habit habit) {
     if (habit == Habit::wakes) {
         constexpr double WAKES_UP = 0.5;
-        if (_hurt_at == 0 && health() < 1)
-            _hurt_at = now;
-        habit = _hurt_at > 0 && now > _hurt_at + WAKES_UP ? Habit::knows : Habit::stands;
+        habit = hurt_at > 0 && now > hurt_at + WAKES_UP ? Habit::knows : Habit::stands;
     }
     if (habit == Habit::stands || habit == Habit::waits)
         return;
@@ -226,6 +224,8 @@ void fighting_player::fight(Habit habit, double seconds) {
             field::show(moment);
         else
             _shoot();
+        if (hurt_at == 0 && health() < 1)
+            hurt_at = now;
         std::vector<Point> places = {geometry::position(profile)};
         for (const enemy& one : run.enemies)
             places.push_back(one.point);

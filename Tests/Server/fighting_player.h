@@ -48,6 +48,8 @@ struct fighting_player {
     Value profile;
     field_run run;
     double now = 0;
+    // When he was hurt first.
+    double hurt_at = 0;
     // Where everybody was, for plans.
     std::vector<std::vector<Point>> ways;
 
@@ -75,6 +77,4 @@ private:
     int _bandages = 0;
     // When the attack began that he has turned from.
     double _seen = 0;
-    // When he who stood there was hurt first.
-    double _hurt_at = 0;
 };
