@@ -26,6 +26,8 @@ constexpr double HOVER = 3.2, STRIKE = 1.1, SINKS = 2.2, FALLS = 6;
 constexpr double CROSS_HEIGHT = 2;
 // Field units: attacks that end farther away from the player are meant for others.
 constexpr double OWN_TARGET = 160;
+// Beside and behind him: half the angle that the widest picture shows.
+constexpr double OUT_OF_SIGHT = 0.9;
 
 // On the ground, from one of the eight directions.
 Point heading(int64_t direction) {
@@ -152,9 +154,14 @@ void retro_creatures::_fly(Enemy& enemy, const EnemyRow& row, std::string_view i
 
 void retro_creatures::_note_threat(Enemy& enemy, const EnemyRow& row) {
     const bool strikes = row.attack_seq > std::exchange(enemy.attack_seq, row.attack_seq);
+    const double started = row.body["windup_started"].real();
+    const bool aims = started > std::exchange(enemy.windup_started, started) &&
+                      _field.canvas->world_time < row.body["windup_end"].real();
+    const Point player = _field.canvas->point, way = row.point - player;
+    // He sees for himself what somebody does who is before him.
+    const bool unseen = std::abs(wrapped(way.angle() - _field.forward2d().angle())) > OUT_OF_SIGHT;
     const Value& target = row.body["attack_target"];
-    const Point player = _field.canvas->point;
-    if (strikes && enemy.health > 0 && to_point(target, player).distance(player) <= OWN_TARGET)
+    if ((strikes || (aims && unseen)) && enemy.health > 0 && to_point(target, player).distance(player) <= OWN_TARGET)
         _field.add_threat(row.point);
 }
 

@@ -39,6 +39,8 @@ private:
         RetroActor* actor = nullptr;
         double health = 0;
         int64_t attack_seq = 0;
+        // When the attack began that he has been warned of.
+        double windup_started = 0;
         // Of a flying one: how high it is at present.
         double height = 0;
         PlacedPlayer* buzz = nullptr;
