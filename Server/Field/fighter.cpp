@@ -78,7 +78,7 @@ int64_t wounds::soften(int64_t damage, const Value& profile, double now) {
 }
 
 bool trail::stands(double time) const {
-    constexpr double LATELY = 0.6, SLOW = 40;
+    constexpr double LATELY = 1.2, SLOW = 20;
     constexpr int PARTS = 4;
     double walked = 0;
     for (int i = 0; i < PARTS; i++)

@@ -36,7 +36,7 @@ constexpr double DEEPEST = 4;
 // Up to this level people still learn that one doesn't stay, from animals that are no stronger.
 constexpr int64_t LEARNS = 2;
 // Nobody misses whoever stands there; but the first blow of each finds him unprepared, and leaves him time to get away.
-constexpr double FULLY = 2, WAKES_UP = 0.9;
+constexpr double FULLY = 1.5, WAKES_UP = 0.9;
 constexpr double STUCK = 2.4;
 // How far whoever charges runs on behind the place that was shown.
 constexpr double OVERRUN = 110;
@@ -589,12 +589,15 @@ double hunt::_share(const enemy& one) const {
     return static_cast<double>(one.health) / std::max(1.0, one.spec["health"].real());
 }
 
-// Those who fight together: the same band, and where an enemy calls, all of its way that hear it.
+// Those who fight together: the same band, and where an enemy calls, all of its way that hear it. Somebody's dog minds
+// nobody else: else each band would bring the next one.
 std::vector<enemy*> hunt::_band(const enemy& one) const {
+    const auto is_its_own = [](const enemy& some) { return some.id.starts_with(some.group); };
+    const bool calls = one.its->calls > 0 && is_its_own(one);
     std::vector<enemy*> found;
     for (enemy& other : _all) {
         const bool hears =
-            one.its->calls > 0 && other.its == one.its && other.point.distance(one.point) < one.its->calls;
+            calls && other.its == one.its && is_its_own(other) && other.point.distance(one.point) < one.its->calls;
         if (&other != &one && other.alive() && (other.band == one.band || hears))
             found.push_back(&other);
     }

@@ -27,6 +27,8 @@ constexpr double BEAT = 0.1;
 constexpr double REACTION = 0.3;
 // Until he has turned to whoever comes.
 constexpr double LOOKS_UP = 1;
+// The same with another of them.
+constexpr double TURNS = 0.3;
 
 bool has_fled(const enemy& one) {
     return static_cast<double>(one.health) < one.its->flees * one.spec["health"].real();
@@ -197,6 +199,10 @@ Point fighting_player::_seen_at(const enemy& target) const {
 
 void fighting_player::_shoot(bool at_hunters) {
     const enemy* target = _nearest(at_hunters);
+    if (target && _target != target->id) {
+        _target = target->id;
+        _ready_at = std::max(_ready_at, now + TURNS);
+    }
     field_moment moment{profile, run, now};
     const Value weapon = moment.cordon()["weapon"];
     if (weapon["rounds"].whole() == 0)

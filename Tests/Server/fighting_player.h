@@ -70,6 +70,8 @@ private:
     // The group that he has come for; -1 for whoever is there.
     int64_t _band = -1;
     double _ready_at = 0;
+    // At whom he shoots.
+    std::string _target;
     int _way = 0;
     double _turn_at = 0;
     // What he does about whoever hunts him on his way: without a habit he goes on.
