@@ -80,6 +80,8 @@ Refusal cordon_ferry(turn& now) {
     const std::string to = boat["to"].text();
     if (!geometry::active(to))
         return "cordon_too_far";
+    if (travel_model::too_dangerous(now.profile, travel_model::map_definition(to)["level"].whole(1)))
+        return "location_level_required";
     return carry(now, to, "ferry", boat["price"].whole());
 }
 
@@ -100,7 +102,9 @@ Refusal cordon_guide(turn& now) {
 Commands passage_commands() {
     static const Command TABLE[] = {
         {"cordon_code", cordon_code, {"cordon_too_far", "code_cooldown"}},
-        {"cordon_ferry", cordon_ferry, {"trade_active", "cordon_too_far", "not_enough_money"}},
+        {"cordon_ferry",
+         cordon_ferry,
+         {"trade_active", "cordon_too_far", "location_level_required", "not_enough_money"}},
         {"cordon_guide",
          cordon_guide,
          {"trade_active", "cordon_too_far", "guide_unknown", "guide_not_visited", "location_level_required",

@@ -296,6 +296,9 @@ TEST_F(activities, drivers_and_boats_take_whoever_can_pay) {
     EXPECT_EQ(ride("oparino"), "cordon_too_far");
     stand_at("oparino", "ferry");
     const Value boat = Value::record({{"object", "ferry"}});
+    arrange({{"level", 22}});
+    EXPECT_EQ(travel("cordon_ferry", boat), "location_level_required");
+    arrange({{"level", 23}});
     EXPECT_EQ(travel("cordon_ferry", boat), "");
     EXPECT_EQ(profile["travel"]["map_id"].text(), "rot_marsh");
     EXPECT_EQ(profile["rubles"].whole(), 70);

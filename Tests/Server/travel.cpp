@@ -53,12 +53,13 @@ TEST(travel, friends_who_go_together_come_out_side_by_side) {
         for (const char* name : {"Анна", "Борислав", "Веста", "Глеб", "Дина"}) {
             const std::string token = game.play(name);
             const Value field = Value::record({{"room", "yard"}, {"point", way["point"]}, {"seq", 0}});
-            game.server->arrange(
-                Value::record({{"player", name},
-                               {"set", Value::list({Value::list({Value::list({"rubles"}), 5000}),
-                                                    Value::list({Value::list({"location"}), c.map}),
-                                                    Value::list({Value::list({"travel", "map_id"}), c.map}),
-                                                    Value::list({Value::list({"travel", "cordon"}), field})})}}));
+            game.server->arrange(Value::record(
+                {{"player", name},
+                 {"set",
+                  Value::list({Value::list({Value::list({"rubles"}), 5000}), Value::list({Value::list({"level"}), 27}),
+                               Value::list({Value::list({"location"}), c.map}),
+                               Value::list({Value::list({"travel", "map_id"}), c.map}),
+                               Value::list({Value::list({"travel", "cordon"}), field})})}}));
             const Value went = game.command(token, "travel", c.command, Value::record({{"object", way["id"]}})).body;
             ASSERT_EQ(went["error"].text(), "") << c.command;
             const Point place = to_point(went["profile"]["travel"]["cordon"]["point"]);
