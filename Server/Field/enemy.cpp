@@ -1,10 +1,9 @@
 #include "Server/Field/enemy.h"
 
-#include <type_traits>
-
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/points.h"
 #include "Platform/Core/number.h"
+#include "Server/Field/kept.h"
 #include "Server/Field/packed.h"
 
 namespace {
@@ -51,38 +50,6 @@ constexpr auto each_field = [](auto& one, const auto& each) {
     each("searched", one.searched);
 };
 
-template <class Kept>
-Value written(const Kept& kept) {
-    if constexpr (std::is_same_v<Kept, Point>)
-        return ::to_value(kept);
-    else if constexpr (std::is_enum_v<Kept>)
-        return static_cast<int64_t>(kept);
-    else
-        return kept;
-}
-
-void read(const Value& kept, std::string& to) {
-    to = kept.text();
-}
-void read(const Value& kept, int64_t& to) {
-    to = kept.whole();
-}
-void read(const Value& kept, double& to) {
-    to = kept.real();
-}
-void read(const Value& kept, bool& to) {
-    to = kept.boolean();
-}
-void read(const Value& kept, Point& to) {
-    to = to_point(kept);
-}
-void read(const Value& kept, Value& to) {
-    to = kept;
-}
-void read(const Value& kept, enemy::Mood& to) {
-    to = static_cast<enemy::Mood>(kept.whole());
-}
-
 }
 
 std::vector<Value> enemies::members(std::string_view enemy) {
@@ -101,19 +68,19 @@ std::vector<Value> enemies::members(std::string_view enemy) {
 }
 
 Value enemies::to_value(const enemy& one) {
-    std::vector<Value> kept;
-    kept.reserve(32);
-    each_field(one, [&](const char*, const auto& field) { kept.push_back(written(field)); });
-    return Value::list(std::move(kept));
+    std::vector<Value> row;
+    row.reserve(32);
+    each_field(one, [&](const char*, const auto& field) { row.push_back(kept::written(field)); });
+    return Value::list(std::move(row));
 }
 
-enemy enemies::from_value(const Value& kept) {
+enemy enemies::from_value(const Value& row) {
     enemy one;
     size_t place = 0;
     // Older ones have names.
     each_field(one, [&](const char* key, auto& field) {
-        if (kept.is_record() ? kept.has(key) : place < kept.size())
-            read(kept.is_record() ? kept[key] : kept[place], field);
+        if (row.is_record() ? row.has(key) : place < row.size())
+            kept::read(row.is_record() ? row[key] : row[place], field);
         place++;
     });
     return one;

@@ -121,7 +121,7 @@ namespace enemies {
 std::vector<Value> members(std::string_view enemy);
 
 Value to_value(const enemy& one);
-enemy from_value(const Value& kept);
+enemy from_value(const Value& row);
 // The same as plain bytes: in a fight all of them are written with every step.
 void pack(const enemy& one, std::string& bytes);
 // Takes the next one from the front of the bytes.

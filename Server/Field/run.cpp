@@ -8,6 +8,7 @@
 #include "Platform/Core/hash.h"
 #include "Platform/Core/json.h"
 #include "Server/Field/hunt.h"
+#include "Server/Field/kept.h"
 #include "Server/Field/packed.h"
 #include "Server/Field/ways.h"
 
@@ -66,40 +67,12 @@ const Value& patrols(const field_run& run) {
 }
 
 Value field_run::to_value() const {
-    Value all = Value::list();
+    Value all = Value::record(), bodies = Value::list();
+    each_field(*this, [&](const char* key, const auto& field) { all.set(key, kept::written(field)); });
     for (const enemy& one : enemies)
-        all.add(enemies::to_value(one));
-    return Value::record({{"map", map},
-                          {"room", room},
-                          {"step", step},
-                          {"heard_at", heard_at},
-                          {"arrived_at", arrived_at},
-                          {"spared_until", spared_until},
-                          {"warned_at", warned_at},
-                          {"way", way.to_value()},
-                          {"back", back},
-                          {"angered", angered},
-                          {"left", left},
-                          {"held", held},
-                          {"next_shot", next_shot},
-                          {"pulled_at", pulled_at},
-                          {"held_at", held_at},
-                          {"walked", walked},
-                          {"driven", driven},
-                          {"noise", noise},
-                          {"loaded", loaded},
-                          {"worn", worn},
-                          {"sheathed", sheathed},
-                          {"pet", Value::list({pet.point.x, pet.point.y, pet.direction, pet.attack_at})},
-                          {"hurt", Value::list({hurt.first_at, hurt.last_at, hurt.taken, hurt.by})},
-                          {"tally", tally},
-                          {"secrets", secrets},
-                          {"lived", lived},
-                          {"since", since},
-                          {"version", version},
-                          {"news", news},
-                          {"paid", paid},
-                          {"enemies", all}});
+        bodies.add(enemies::to_value(one));
+    all.set("enemies", bodies);
+    return all;
 }
 
 // Behind an empty line, since older ones are JSON, and behind their sum: a damaged store would bring numbers that are
@@ -132,43 +105,21 @@ field_run field_run::from_text(std::string_view text) {
     return run;
 }
 
-field_run field_run::from_value(const Value& kept) {
-    const auto record = [&](const char* key) { return kept[key].is_record() ? kept[key] : Value::record(); };
+field_run field_run::from_value(const Value& row) {
     field_run run;
-    run.map = kept["map"].text();
-    run.room = kept["room"].text();
-    run.step = kept["step"].whole();
-    run.lived = kept["lived"].whole(run.step);
-    run.since = kept["since"].real();
-    run.version = kept["version"].whole();
-    run.paid = record("paid");
-    run.angered = kept["angered"].is_list() ? kept["angered"] : Value::list();
-    run.news = kept["news"].is_list() ? kept["news"] : Value::list();
-    run.heard_at = kept["heard_at"].real();
-    run.arrived_at = kept["arrived_at"].real();
-    run.spared_until = kept["spared_until"].real();
-    run.warned_at = kept["warned_at"].real();
-    run.way = trail(kept["way"]);
-    run.back = record("back");
-    run.left = record("left");
-    run.held = kept["held"].boolean();
-    run.next_shot = kept["next_shot"].real();
-    run.pulled_at = kept["pulled_at"].real();
-    run.held_at = kept["held_at"].real();
-    run.walked = kept["walked"].real();
-    run.driven = kept["driven"].real();
-    run.noise = kept["noise"].real();
-    run.loaded = record("loaded");
-    run.worn = record("worn");
-    run.sheathed = kept["sheathed"].text();
-    run.tally = record("tally");
-    run.secrets = record("secrets");
-    const Value& pet = kept["pet"];
-    run.pet = {{pet[0].real(), pet[1].real()}, pet[2].whole(), false, pet[3].real()};
-    const Value& hurt = kept["hurt"];
-    run.hurt = {hurt[0].real(), hurt[1].real(), hurt[2].whole(), hurt[3].text()};
-    for (const Value& row : kept["enemies"].items()) {
-        enemy one = enemies::from_value(row);
+    each_field(run, [&](const char* key, auto& field) {
+        if (row.has(key))
+            kept::read(row[key], field);
+    });
+    if (!row.has("lived"))
+        run.lived = run.step;
+    // Older worlds have them in one piece.
+    if (const Value& pet = row["pet"]; pet.size() == 4)
+        run.pet = {to_point(pet), pet[2].whole(), false, pet[3].real()};
+    if (const Value& hurt = row["hurt"]; !hurt.is_null())
+        run.hurt = {hurt[0].real(), hurt[1].real(), hurt[2].whole(), hurt[3].text()};
+    for (const Value& body : row["enemies"].items()) {
+        enemy one = enemies::from_value(body);
         if (enemies::complete(one))
             run.enemies.push_back(std::move(one));
     }

@@ -81,7 +81,7 @@ struct field_run {
     Value secrets = Value::record();
 
     Value to_value() const;
-    static field_run from_value(const Value& kept);
+    static field_run from_value(const Value& row);
     // As it lies in the store, in plain bytes: it is written with every step.
     std::string to_text() const;
     static field_run from_text(std::string_view text);

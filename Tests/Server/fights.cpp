@@ -338,8 +338,13 @@ TEST(fights, go_on_from_the_store_alike) {
     one.fight(moves, 4);
     fighting_player other = one, old = one;
     other.run = field_run::from_text(one.run.to_text());
-    // Older worlds hold JSON alone.
-    old.run = field_run::from_text(json::write(one.run.to_value()));
+    // Older worlds hold JSON alone, and some of it in other pieces.
+    Value older = one.run.to_value();
+    older.set("hurt",
+              Value::list({older["hurt_first_at"], older["hurt_last_at"], older["hurt_taken"], older["hurt_by"]}));
+    for (const char* key : {"hurt_first_at", "hurt_last_at", "hurt_taken", "hurt_by"})
+        older.remove(key);
+    old.run = field_run::from_text(json::write(older));
     for (fighting_player* player : {&one, &other, &old})
         player->fight(moves, 6);
     for (const fighting_player* player : {&other, &old}) {
