@@ -21,7 +21,7 @@ constexpr const char* CELLS = R"(
 constexpr forms::Form FORMS[] = {
     // The world and the field.
     {"world.json", R"(
-        fog_grid_size               whole 1..
+        fog_grid_size               whole 1..1024
         reveal_radius               number >0
         fog_opacity                 number 0..1
         entry_level_gap             whole 1..
