@@ -1,5 +1,8 @@
 // Story quests: taking one, answering, handing in, following and giving up; and fuses for those about the radio.
+#include <algorithm>
+
 #include "Data/Models/campaign_model.h"
+#include "Data/Models/geometry.h"
 #include "Data/Models/pet_model.h"
 #include "Data/Models/radio_model.h"
 #include "Server/Field/encounters.h"
@@ -139,6 +142,14 @@ Refusal silent(const turn& now, const asked_quest& quest, int64_t stage, const s
     return campaign_model::open_scene(now.profile, quest.id) == slot ? nullptr : "quest_changed";
 }
 
+// Nobody is talked round whose men he has shot at.
+bool has_shot_at_them(const turn& now, const Value& option) {
+    const Value flags = campaign_model::outcome(option, "then")["effects"]["flags"];
+    const Value& patrols = geometry::room_data(now.run.room, now.run.map)["patrols"];
+    return std::ranges::any_of(now.run.angered.items(),
+                               [&](const Value& band) { return flags.has(patrols[band.whole()]["lair"].view()); });
+}
+
 Refusal choose(turn& now) {
     asked_quest quest(now);
     const int64_t stage = now.payload["stage"].whole(-2);
@@ -150,7 +161,8 @@ Refusal choose(turn& now) {
         return "quest_changed";
     if (!campaign_model::unmet(now.profile, option["requires"]).empty())
         return "quest_condition";
-    const bool persuades = campaign_model::unmet(now.profile, option["check"]["if"]).empty();
+    const bool persuades =
+        campaign_model::unmet(now.profile, option["check"]["if"]).empty() && !has_shot_at_them(now, option);
     const char* branch = !option.has("check") ? "" : persuades ? "then" : "else";
     const Value effects = campaign_model::outcome(option, branch)["effects"];
     Value story = campaign_model::story(now.profile);

@@ -172,7 +172,8 @@ void minimap::_mark_objects() {
         const std::string_view kind = object["kind"].view();
         const Point at = to_point(object["point"]);
         if (geometry::is_person(object))
-            _marks.push_back({to_point(object["actor_point"], at), std::string(trade_of(object))});
+            _marks.push_back(
+                {to_point(object["actor_point"], at), std::string(trade_of(object)), object["lair"].text()});
         else if (kind == "guide")
             _marks.push_back({at, "mechanic"});
         else if (kind == "zone_exit" || kind == "exit")
@@ -204,7 +205,8 @@ void minimap::draw(Canvas& canvas) {
         for (double y = frame.screen.y; y < frame.screen.bottom(); y += 3)
             canvas.rect({frame.screen.x, y, frame.screen.width, 1}, rgb(0, 0.08f));
         for (const Mark& mark : _marks)
-            _draw_mark(canvas, frame, mark.point, mark.icon);
+            if (mark.lair.empty() || !_scene.lair_beaten(mark.lair))
+                _draw_mark(canvas, frame, mark.point, mark.icon);
         const auto* social = tree().first<social_service>(social_service::GROUP);
         const Value snapshot = social ? social->snapshot() : Value();
         for (const RemotePlayer& player : _scene.remote_players)

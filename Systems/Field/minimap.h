@@ -31,6 +31,8 @@ private:
     struct Mark {
         Point point;
         std::string icon;
+        // Whose it is until that is beaten.
+        std::string lair = {};
     };
 
     void _paint();

@@ -234,11 +234,14 @@ TEST(quests, at_a_lair_are_settled_by_words_money_or_bullets) {
         const char* answer;
         bool shoots_first;
         bool is_hunted;
+        const char* told;
     };
     Clock::hold();
     LocalGame game;
-    for (const Case& c : {Case{"Купец", "pay", false, false}, Case{"Гость", "talk", false, false},
-                          Case{"Смелый", "fight", false, true}, Case{"Стрелок", "fight", true, false}}) {
+    for (const Case& c : {Case{"Купец", "pay", false, false, "paid"}, Case{"Гость", "talk", false, false, "talked"},
+                          Case{"Смелый", "fight", false, true, "angry"}, Case{"Стрелок", "fight", true, false, "angry"},
+                          // Nobody is talked round over his dead.
+                          Case{"Хитрец", "talk", true, false, "angry"}}) {
         SCOPED_TRACE(c.name);
         Fighter one(game, c.name, {3684, 690}, "zone_oparino__yurga");
         one.arrange(R"({"set": [[["rubles"], 1000], [["campaign", "quests", "barrier"], {"stage": 0, "accepted_at": 1}],
@@ -273,6 +276,7 @@ TEST(quests, at_a_lair_are_settled_by_words_money_or_bullets) {
                          Value::record({{"quest_id", "barrier"}, {"option", c.answer}, {"stage", 0}}));
         ASSERT_EQ(reply.status, 200) << json::write(reply.body);
         one.sync();
+        EXPECT_EQ(one.profile["campaign"]["story"]["barrier"].text(), c.told);
         // Nobody shoots at him before he has got up from the talk.
         const int64_t health = one.profile["health"].whole();
         is_hunted(5);
