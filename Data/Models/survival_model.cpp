@@ -270,6 +270,10 @@ void survival_model::advance(Value& profile, double now) {
     profile.set("needs", needs);
 }
 
+bool survival_model::suffers_from_radiation(const Value& profile) {
+    return radiation_rate(profile, profile["radiation"].real()) > 0;
+}
+
 double survival_model::radiation_sickness(Value& profile, Value& needs, double start, double end) {
     double left = std::max(0.0, end - start);
     const bool is_inside = anomaly_model::inside(profile);

@@ -30,6 +30,8 @@ double next_expiry(const Value& profile, double after, double until);
 void advance(Value& profile, double now);
 // The health that radiation takes between two moments; lowers radiation and psyche on the way.
 double radiation_sickness(Value& profile, Value& needs, double start, double end);
+// Whether it takes any at present.
+bool suffers_from_radiation(const Value& profile);
 
 // Why a wounded body that nothing else ails doesn't heal by itself: too little eaten or drunk. Empty if it does.
 std::string healing_objection(const Value& profile);

@@ -2,9 +2,11 @@
 
 #include <cmath>
 
+#include "Data/Models/anomaly_model.h"
 #include "Data/Models/inventory_capacity.h"
 #include "Data/Models/pvp_model.h"
 #include "Data/Models/server_time.h"
+#include "Data/Models/survival_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
 #include "Systems/Field/canvas.h"
@@ -54,6 +56,10 @@ std::vector<std::string> status_lines(const Value& profile, const canvas& scene,
     const double speed = inventory_capacity::speed(profile, now);
     std::vector<std::string> lines = {
         speed < 1 ? worded("ПЕРЕГРУЗ · скорость −%d%%", std::lround(100 * (1 - speed))) : "",
+        // In an anomaly the detector tells it.
+        survival_model::suffers_from_radiation(profile) && !anomaly_model::inside(profile)
+            ? worded("РАДИАЦИЯ %d · здоровье убывает", profile["radiation"].whole())
+            : "",
         tower(field["radio"], profile, repairing), reinforcement(scene.encounter["field"]["reinforcement"], now)};
     const auto clock = [&](const char* pattern, const Value& until) {
         if (const double left = until.real() - now; left > 0)
