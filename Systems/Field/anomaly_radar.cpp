@@ -129,6 +129,10 @@ void anomaly_radar::draw(Canvas& canvas) {
         _draw_blip(canvas, scope);
         canvas.disc(scope.middle, 3.2, its.ink);
         canvas.ring(scope.middle, 6.5, its.ink.with_alpha(0.6f), 1.2);
+        // The little map's mark of north: that one turns with the player, this scope doesn't.
+        const Point rim = scope.middle - Point{0, scope.radius - 9};
+        const Point north[] = {rim - Point{0, 6}, rim + Point{5, 4}, rim + Point{-5, 4}};
+        canvas.polygon(north, rgb(0xd9483b));
         const double left = std::clamp((_scan["next_at"].real(_now) - _now) / _period, 0.0, 1.0);
         canvas.arc(scope.middle, scope.radius - 3, -PI / 2, -PI / 2 + (1 - left) * TAU, its.ink.with_alpha(0.55f), 2);
     } else {
