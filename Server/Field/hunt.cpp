@@ -228,8 +228,9 @@ void hunt::_perceive(enemy& one) {
         return;
     }
     one.notice = std::max(0.0, one.notice - STEP / FORGOTTEN);
-    // A shot makes everybody look up who hears it, but for what is as high as a house.
-    const bool hears = one.its->way != habit::Way::leap && _him->noise > one.point.distance(_him->point);
+    // A shot makes everybody look up who hears it, but for what is as high as a house or lies in wait.
+    const bool hears = one.its->way != habit::Way::leap && one.its->way != habit::Way::lurk &&
+                       _him->noise > one.point.distance(_him->point);
     if (hears && (one.mood == Mood::calm || one.mood == Mood::wary)) {
         one.feel(Mood::wary, now, 7);
         one.goal = tenths(_him->point);
