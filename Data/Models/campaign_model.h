@@ -68,6 +68,8 @@ int64_t ready_count(const Value& profile);
 // The key under which a quest record counts the kills of one target: stage, site and enemy.
 std::string kill_key(int64_t stage, const Value& target);
 int64_t kill_count(const Value& profile, std::string_view id, const Value& target);
+// The name of a running quest that would lack such things without so many of them; empty when none would.
+std::string quest_in_need(const Value& profile, std::string_view item_id, int64_t spent);
 // How many of the radio towers that the stage asks for stand repaired, and the sector where they are.
 int64_t radio_count(const Value& profile, const Value& stage);
 std::string radio_place(const Value& stage);

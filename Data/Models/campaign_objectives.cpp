@@ -253,6 +253,14 @@ int64_t campaign_model::kill_count(const Value& profile, std::string_view id, co
     return its["kills"][kill_key(its["stage"].whole(), target)].whole();
 }
 
+std::string campaign_model::quest_in_need(const Value& profile, std::string_view item_id, int64_t spent) {
+    const int64_t left = workshop_model::count(profile, item_id) - spent;
+    for (const auto& [id, its] : profile["campaign"]["quests"].entries())
+        if (active(profile, id.view()) && current_stage(profile, id.view())["items"][item_id].whole() > left)
+            return quest(id.view())["name"].text();
+    return {};
+}
+
 int64_t campaign_model::radio_count(const Value& profile, const Value& stage) {
     const Value& repaired = profile["radio"]["repaired"];
     if (!stage.has("radio_towers"))

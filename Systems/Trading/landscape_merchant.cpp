@@ -60,16 +60,6 @@ bool belongs(const Value& item, const Category& category) {
     return category.holds.empty() || std::ranges::find(category.holds, own) != category.holds.end();
 }
 
-// The name of a running quest that would lack such things without so many of them.
-std::string quest_in_need(const Value& profile, std::string_view item_id, int64_t sold) {
-    const int64_t left = workshop_model::count(profile, item_id) - sold;
-    for (const auto& [id, its] : profile["campaign"]["quests"].entries())
-        if (campaign_model::active(profile, id.view()) &&
-            campaign_model::current_stage(profile, id.view())["items"][item_id].whole() > left)
-            return campaign_model::quest(id.view())["name"].text();
-    return {};
-}
-
 }
 
 void landscape_merchant::assemble() {
@@ -471,7 +461,7 @@ void landscape_merchant::_ask_to_sell(const std::string& id, int64_t quantity) {
         return;
     const Offered& one = found->second;
     const std::string name = item_catalog::definition_of(one.item)["name"].text(),
-                      quest = quest_in_need(profile, one.item["definition_id"].view(), quantity);
+                      quest = campaign_model::quest_in_need(profile, one.item["definition_id"].view(), quantity);
     if (quest.empty())
         return _submit(id, quantity);
     auto* question = concept_layout::question(*this, "Продать «" + name + "»?",

@@ -8,8 +8,11 @@
 #include "Data/Models/profession_model.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/workshop_model.h"
+#include "Platform/Core/json.h"
+#include "Platform/Interface/confirm_window.h"
 #include "Systems/Crafting/bench_stock.h"
 #include "Systems/Crafting/landscape_bench.h"
+#include "Systems/Crafting/landscape_craft.h"
 #include "Systems/UI/soft_controls.h"
 #include "Systems/UI/ui_theme.h"
 #include "Tests/Platform/Interface/screen.h"
@@ -216,4 +219,32 @@ TEST_F(benches, play_each_result_once) {
     for (int i = 0; i < 60; i++)
         pass(0.1);
     EXPECT_TRUE(work->enabled());
+}
+
+class recipes_page : public Screened {};
+
+// Whoever makes a bandage of the cloth that somebody waits for means to.
+TEST_F(recipes_page, nothing_that_a_task_waits_for_is_used_up_unasked) {
+    Value profile = craftsman::make("tailor", 5);
+    craftsman::give(profile, "cloth", 6);
+    profile.set({"campaign", "quests", "by_clothes"}, *json::read(R"({"stage": 0, "accepted_at": 1})"));
+    auto made = make<landscape_craft>();
+    made->profile = profile;
+    int begun = 0;
+    made->action_requested.connect(made.get(), [&](const std::string&, const Value&) { begun++; });
+    landscape_craft* page = root().add(std::move(made));
+    page->fill_parent();
+    pass();
+    page->find<Button>("Craft_bandage")->click();
+    pass();
+    EXPECT_EQ(begun, 0);
+    auto* question = page->find<ConfirmWindow>("CraftQuestion");
+    ASSERT_TRUE(question);
+    question->confirmed.emit();
+    EXPECT_EQ(begun, 1);
+    // There is enough for both.
+    craftsman::give(profile, "cloth", 6);
+    page->update_profile(profile);
+    page->find<Button>("Craft_bandage")->click();
+    EXPECT_EQ(begun, 2);
 }
