@@ -257,9 +257,11 @@ void retro_navigator::_show_place() {
 void retro_navigator::_show_goal() {
     const world_roads::Goal goal = world_roads::next_goal(_on_road);
     _next.clear();
+    // A task may lead far away while others could be begun next door.
+    const std::string waiting = quest_list::who_waits(_on_road), others = waiting.empty() ? "" : "\n" + waiting;
     if (goal.place.empty() && !goal.quest.empty()) {
         _goal->set_text("! " + goal.thing);
-        _why->set_text(worded("Задание «%s» · %s", goal.quest, goal.somewhere));
+        _why->set_text(worded("Задание «%s» · %s", goal.quest, goal.somewhere) + others);
         _canvas->set_goal("", {}, false);
         return;
     }
@@ -278,7 +280,7 @@ void retro_navigator::_show_goal() {
                             : route.size() > 1 ? way_along(route)
                                                : "по дороге";
     _goal->set_text("! " + name_of(goal.place));
-    _why->set_text(worded("%s «%s» · %s", goal.ready ? "Сдать задание" : "Задание", goal.quest, way));
+    _why->set_text(worded("%s «%s» · %s", goal.ready ? "Сдать задание" : "Задание", goal.quest, way) + others);
     _canvas->set_goal(is_road ? "" : goal.place, route, is_here);
     _next = is_here ? "" : is_road ? goal.place : next_stop(map, route);
 }

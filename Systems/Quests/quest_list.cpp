@@ -105,7 +105,7 @@ std::string quest_list::status(const Value& profile, std::string_view id) {
 }
 
 // Later tasks first: they suit his level best.
-std::string quest_list::who_has_work(const Value& profile) {
+std::string quest_list::who_waits(const Value& profile) {
     constexpr size_t MOST = 3;
     const Value& quests = campaign_model::data()["quests"];
     std::vector<std::string> named;
@@ -116,5 +116,10 @@ std::string quest_list::who_has_work(const Value& profile) {
         if (std::ranges::find(named, one) == named.end())
             named.push_back(one);
     }
-    return named.empty() ? what_comes(profile) : "Вас ждут: " + text::join(named, ", ") + ".";
+    return named.empty() ? "" : "Вас ждут: " + text::join(named, ", ") + ".";
+}
+
+std::string quest_list::who_has_work(const Value& profile) {
+    const std::string waiting = who_waits(profile);
+    return waiting.empty() ? what_comes(profile) : waiting;
 }
