@@ -23,6 +23,8 @@ constexpr double LEAST_GAP = 26;
 // In a village nobody hunts further from home than this: its houses and roads are safe. Whoever shoots from there is
 // worth a few steps more.
 constexpr double OWN_GROUND = 420, DEFENDED = 630, NEIGHBOURS = 500;
+// Elsewhere nobody runs after him further than this who doesn't shoot any more.
+constexpr double CHASE = 1600;
 // The ring in which a shot hits, and what a blow reaches beyond the bodies' distance.
 constexpr double SHOT_RING = 42, BEYOND = 16;
 // Who stands closer leaves him no way out between two of them.
@@ -189,7 +191,8 @@ bool hunt::_leaves_alone(const enemy& one) const {
     if (_is_at_peace(one))
         return true;
     if (_him->absent || !_is_village)
-        return _him->absent;
+        return _him->absent || (!_him->fights && !one.spec["world_boss"].boolean() &&
+                                _him->point.distance(one.home) > CHASE);
     // Those of one kind that live side by side defend each other.
     return std::ranges::none_of(_all, [&](const enemy& other) {
         return other.its == one.its && other.home.distance(one.home) <= NEIGHBOURS &&
