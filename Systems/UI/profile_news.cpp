@@ -97,13 +97,15 @@ void tell_objectives(const Change& change, const Value& quest) {
 }
 
 void tell_quests(const Change& change) {
+    // Whoever looks for it in a full backpack must know that it isn't lost.
+    const bool waits = change.after["workshop"]["pending"].size() > change.before["workshop"]["pending"].size();
+    const char* reward = waits ? "Награда получена. Что не поместилось, ждёт места в рюкзаке." : "Награда получена.";
     for (const Value& quest : campaign_model::data()["quests"].items()) {
         const std::string id = quest["id"].text();
         if (campaign_model::active(change.before, id) && campaign_model::active(change.after, id))
             tell_objectives(change, quest);
         else if (campaign_model::done(change.after, id) && !campaign_model::done(change.before, id))
-            change.news.push_back(
-                {worded("Задание %s выполнено", quoted(quest["name"].view())), {{"Награда получена."}}, "✓", id});
+            change.news.push_back({worded("Задание %s выполнено", quoted(quest["name"].view())), {{reward}}, "✓", id});
     }
 }
 

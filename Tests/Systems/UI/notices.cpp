@@ -99,6 +99,15 @@ TEST_F(notices, tell_all_that_a_profile_brings_in_its_order) {
     toasts->observe({}, after);
     toasts->observe(before, read_json(R"({"achievements": {"earned": {"kills_2": 6}}})"));
     EXPECT_EQ(all_shown(), std::vector<std::string>());
+
+    // A full backpack.
+    toasts->observe(read_json(R"({"campaign": {"quests": {"ash_mail": {"stage": 1}}}})"),
+                    read_json(R"({"campaign": {"quests": {"ash_mail": {"stage": 1, "done": true}}},
+                        "workshop": {"pending": [{"id": "stew", "count": 1}]}})"));
+    EXPECT_EQ(all_shown(),
+              (std::vector<std::string>{
+                  "✓\nЗадание «Пепельная почта» выполнено\nНаграда получена. Что не поместилось, ждёт места в "
+                  "рюкзаке.\n"}));
 }
 
 TEST_F(notices, toasts_wait_for_each_other_and_invitations_come_first) {
