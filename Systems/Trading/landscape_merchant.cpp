@@ -45,7 +45,7 @@ const Category CATEGORIES[] = {{"Все товары", {}},
 constexpr double STOCK = 1.62, DETAILS = 400;
 constexpr double TILE = 205, GAP = 8;
 // A column of details lower than this scrolls the totals, too.
-constexpr double TALL = 600;
+constexpr double TALL = 700;
 // From here on a large picture leaves room for what is said about the thing.
 constexpr double SPACIOUS = 760;
 // Whoever presses again because he saw nothing happen does so within a second.
