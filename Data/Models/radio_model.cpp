@@ -81,6 +81,11 @@ bool radio_model::nearby(const Value& profile, std::string_view tower_id) {
     });
 }
 
+bool radio_model::repaired_in(const Value& profile, std::string_view map) {
+    return std::ranges::any_of(profile["radio"]["repaired"].items(),
+                               [&](const Value& id) { return tower(id.view())["location_id"].view() == map; });
+}
+
 bool radio_model::cleared(const Value& profile) {
     return profile["travel"]["cordon"]["radio"]["cleared"].boolean();
 }

@@ -23,6 +23,8 @@ bool hands_out_fuses(std::string_view npc);
 bool supply_near(const Value& profile);
 // Whether the character stands at the tower.
 bool nearby(const Value& profile, std::string_view tower_id);
+// Whether the tower that stands in a place is repaired.
+bool repaired_in(const Value& profile, std::string_view map);
 // Whether the place around the tower is free of enemies.
 bool cleared(const Value& profile);
 bool valid(const Value& profile);

@@ -191,8 +191,8 @@ bool hunt::_leaves_alone(const enemy& one) const {
     if (_is_at_peace(one))
         return true;
     if (_him->absent || !_is_village)
-        return _him->absent || (!_him->fights && !one.spec["world_boss"].boolean() &&
-                                _him->point.distance(one.home) > CHASE);
+        return _him->absent ||
+               (!_him->fights && !one.spec["world_boss"].boolean() && _him->point.distance(one.home) > CHASE);
     // Those of one kind that live side by side defend each other.
     return std::ranges::none_of(_all, [&](const enemy& other) {
         return other.its == one.its && other.home.distance(one.home) <= NEIGHBOURS &&

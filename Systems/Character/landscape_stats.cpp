@@ -158,11 +158,10 @@ void landscape_stats::_show(const Stat& stat, const Value& totals, const Value& 
     const double equipment = worn[id].real();
     const auto grown = static_cast<int64_t>(character_stats::level_bonus(profile, id)),
                learnt = static_cast<int64_t>(talent_model::bonus(profile, id));
-    stat.parts->set_text(worded("База %d%s  ·  Снаряжение %s",
-                                profile["base_stats"][id].whole(stat.definition["base"].whole()), unit,
-                                character_stats::format_bonus(id, equipment)) +
-                         (grown > 0 ? worded("  ·  Уровень +%d", grown) : "") +
-                         (learnt > 0 ? worded("  ·  Таланты +%d", learnt) : ""));
+    stat.parts->set_text(
+        worded("База %d%s  ·  Снаряжение %s", profile["base_stats"][id].whole(stat.definition["base"].whole()), unit,
+               character_stats::format_bonus(id, equipment)) +
+        (grown > 0 ? worded("  ·  Уровень +%d", grown) : "") + (learnt > 0 ? worded("  ·  Таланты +%d", learnt) : ""));
     stat.parts->override("font_color", chrome_palette::color(equipment < 0   ? rgb(0xba9a80)
                                                              : equipment > 0 ? FieldTheme::GREEN
                                                                              : FieldTheme::MUTED));

@@ -2,6 +2,7 @@
 
 #include "Data/Models/anomaly_model.h"
 #include "Data/Models/points.h"
+#include "Data/Models/radio_model.h"
 #include "Data/Models/vision_model.h"
 #include "Data/Models/world_clock.h"
 #include "Platform/Core/number.h"
@@ -91,7 +92,7 @@ WeatherState retro_air::_weather() const {
 void retro_air::_follow_profile() {
     RetroPlace& place = *_field.place();
     const Value& profile = _field.canvas->profile();
-    place.utilities->set_relay_state(profile["radio"]["repaired"].contains(place.map_id));
+    place.utilities->set_relay_state(radio_model::repaired_in(profile, place.map_id));
     place.quest_marks->update(profile);
     place.quest_marks->see_from(place.m(to_value(_field.canvas->point)));
     place.scatter->update_forage(profile);

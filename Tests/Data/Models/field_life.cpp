@@ -35,6 +35,9 @@ TEST(radio, accepts_only_sound_records) {
         {"radio.serial", "-1"},
     };
     expect_validity(radio_model::valid, profile, changes);
+    // The lamp of its place turns green.
+    EXPECT_TRUE(radio_model::repaired_in(profile, "hill"));
+    EXPECT_FALSE(radio_model::repaired_in(profile, "north"));
 }
 
 // A content pack may forget it.
