@@ -154,15 +154,20 @@ void print(const Characters& characters) {
                         moved += amount;
                     return moved / trust["rubles_per_trade_point"].real();
                 }));
-    std::printf(
-        "%-52s %4.0f %%; %.0f %%   (30 to 80)\n", "what an evening wears off a coat; repairs, of all income",
-        median(characters, [](const Memories& its) { return its.coat_worn / (its.levels.at(GOAL) / 3600) * 3; }),
-        median(characters, [](const Memories& its) {
-            double income = 1;
-            for (const auto& [what, amount] : its.earned)
-                income += amount;
-            return 100 * (its.spent.contains("repairs") ? its.spent.at("repairs") : 0) / income;
-        }));
+    std::printf("%-52s %4.0f %%; %.0f %%   (30 to 80)\n", "what an evening wears off a coat; repairs, of all income",
+                median(characters,
+                       [](const Memories& its) {
+                           // Whoever has given up on the way wore it until then.
+                           const double hours =
+                               (its.levels.contains(GOAL) ? its.levels.at(GOAL) : habits::GIVES_UP) / 3600;
+                           return its.coat_worn / hours * 3;
+                       }),
+                median(characters, [](const Memories& its) {
+                    double income = 1;
+                    for (const auto& [what, amount] : its.earned)
+                        income += amount;
+                    return 100 * (its.spent.contains("repairs") ? its.spent.at("repairs") : 0) / income;
+                }));
     std::printf("%-52s %4.0f        (0)\n", "things that wore to pieces",
                 median(characters, [](const Memories& its) { return double(its.ruined); }));
     std::printf("%-52s %s        (none)\n", "levels at which nobody wants anything of most",

@@ -22,7 +22,7 @@ constexpr double STROLL = 190, STROLLING = 60;
 constexpr double LEAST_GAP = 26;
 // In a village nobody hunts further from home than this: its houses and roads are safe. Whoever shoots from there is
 // worth a few steps more.
-constexpr double OWN_GROUND = 420, DEFENDED = 630, NEIGHBOURS = 500;
+constexpr double OWN_GROUND = 300, DEFENDED = 630, NEIGHBOURS = 500;
 // Elsewhere nobody runs after him further than this who doesn't shoot any more.
 constexpr double CHASE = 1600;
 // The ring in which a shot hits, and what a blow reaches beyond the bodies' distance.
@@ -150,7 +150,9 @@ void hunt::_act(enemy& one) {
             return _rest(one);
         case Mood::fleeing: {
             const Point away = one.point + (one.point - _him->point).direction() * 300;
-            _walk(one, ways::spot(away, _room.name, _room.map), one.its->speed * 0.9);
+            // Somebody wounded limps: whoever has beaten him can catch up.
+            _walk(one, ways::spot(away, _room.name, _room.map),
+                  one.its->speed * (_share(one) < one.its->flees ? 0.6 : 0.9));
             if (one.point.distance(_him->point) > 1100 || now > one.until)
                 one.feel(Mood::returning, now);
             return;
