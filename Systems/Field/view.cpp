@@ -464,6 +464,8 @@ void view::_act(double seconds) {
     const bool held_up = !_commands->target.empty() || _commands->waits(field_commands::RIDE);
     const bool moving =
         _motion->riding() ? _motion->drive(push, seconds, held_up, _keys) : _motion->walk(push, seconds, held_up);
+    if (moving || !_in_fight())
+        _health_on_the_way = profile["health"].real();
     _turn();
     _aim_throw();
 
@@ -491,6 +493,12 @@ void view::_remark(bool may_fire) {
     if (trigger->held && may_fire && _weapon->is_firearm() && _weapon->is_empty())
         return _note(
             worded("Нет патронов: %s", item_catalog::peek(_weapon->record()["ammo_kind"].view())["name"].text()), 1.5);
+    // Whoever is new stays where he is and shoots until he falls.
+    constexpr int64_t LEARNS_UNTIL = 10;
+    constexpr double MUCH = 0.2;
+    if (_in_fight() && profile["level"].whole(1) < LEARNS_UNTIL &&
+        _health_on_the_way - profile["health"].real() > MUCH * profile["stats"]["health"].real())
+        return _note("Не стойте на месте: отойдите в сторону!", 0.5);
     if ((trigger->held || _in_fight()) && _weapon->is_unloaded() && !_weapon->reloading(_now()))
         return _note(_keys ? "Магазин пуст: " + _keys->caption("reload") : "Магазин пуст: перезарядите", 0.5);
     // These aren't worth hiding the status for.

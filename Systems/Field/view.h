@@ -218,6 +218,8 @@ private:
     double _searched_at = -100;
     double _loot_closed_at = -100;
 
+    // What he had when he last walked, or before the fight.
+    double _health_on_the_way = 0;
     int64_t _last_shot = 0;
     // Since when somebody else is on his way into the fight.
     double _joins_since = 0;

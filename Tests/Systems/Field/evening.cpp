@@ -1,5 +1,7 @@
 // An evening in Раздолье: dogs, what they carried, a ride, a grenade, a death, the hospital.
 #include "Platform/Core/json.h"
+#include "Platform/Core/text.h"
+#include "Platform/Interface/label.h"
 #include "Systems/Audio/game_audio.h"
 #include "Systems/Field/canvas.h"
 #include "Systems/Retro/View/retro_field.h"
@@ -78,15 +80,22 @@ TEST_P(evening, in_the_village_is_lived_through) {
     ASSERT_TRUE(play_until([&] { return !page->canvas->projectiles.empty(); }));
     EXPECT_EQ(page->profile["equipment"]["grenade"]["quantity"].whole(1), 1);
 
-    // Whoever stands still among dogs wakes up in the hospital. Those he has killed are back by then.
+    // Whoever stands still among dogs is told not to, and wakes up in the hospital. Those he has killed are back by
+    // then.
     ASSERT_FALSE(game.server->arrange(Value::record({{"skip", 1000}})).is_null());
-    arrange({{Value::list({"health"}), 2}});
+    arrange({{Value::list({"level"}), 3}, {Value::list({"base_stats", "health"}), 100}, {Value::list({"health"}), 90}});
+    const auto* note = page->find<Label>("FieldNote");
+    bool is_told = false;
     for (int i = 0; i < 40 && phase() != "defeat"; i++) {
-        if (const EnemyRow* enemy = nearest_enemy())
+        if (const EnemyRow* enemy = nearest_enemy(); enemy && phase().empty())
             walk_to(enemy->point);
-        play_on(2);
+        for (int beat = 0; beat < 20; beat++) {
+            play_on(0.1);
+            is_told |= note->visible() && text::holds(note->text(), "Не стойте");
+        }
     }
     ASSERT_EQ(phase(), "defeat");
+    EXPECT_TRUE(is_told);
     play_on(0.3);
     picture("death");
     press("ВОЗРОДИТЬСЯ");
