@@ -162,7 +162,11 @@ void anomaly_view::_count_down() {
     if (left <= 0 || left > rules["warning_seconds"].real() || _warned == _own["id"].view())
         return;
     _warned = _own["id"].text();
-    _host.note("Выброс стихает! Через 3 минуты аномалия исчезнет.", NOTE);
+    // Whoever has only now come in has less time.
+    constexpr double LATE = 20;
+    _host.note(left > rules["warning_seconds"].real() - LATE ? "Выброс стихает! Через 3 минуты аномалия исчезнет."
+                                                             : "Выброс стихает! Аномалия вот-вот исчезнет.",
+               NOTE);
     field_sounds::play("anomaly_warning", -6);
 }
 
