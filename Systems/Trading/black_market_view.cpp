@@ -8,6 +8,7 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/premium_model.h"
 #include "Data/Models/server_time.h"
+#include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
 #include "Platform/Interface/flow.h"
@@ -101,6 +102,7 @@ void black_market_view::assemble() {
     _add_smuggler(*row);
     _add_shelves(*row);
     _question = add<detail_dialog>();
+    _question->set_name("BlackMarketQuestion");
     _question->cancel->set_text("ОТМЕНА");
     primary(*_question->ok);
     _question->panel->set_style(plaque(24));
@@ -235,6 +237,15 @@ void black_market_view::_open_shelf(const std::string& shelf) {
 // --- The question
 
 void black_market_view::_ask(const Value& offer) {
+    // Whoever has bought may still be tapping where the button was: below it lies another offer, with a button in the
+    // same place.
+    constexpr double REST = 1.2;
+    const bool checks = _purchase.pending["offer"] == offer["id"];
+    if (!checks && _tapped_at && Clock::now() < *_tapped_at + REST) {
+        _tapped_at = Clock::now();
+        return;
+    }
+    _tapped_at.reset();
     _selected = offer;
     _frame->set_paint([frame = black_market_art::frame(tier_of(offer))](Canvas& canvas, Size size) {
         frame->draw(canvas, {{}, size});
@@ -311,6 +322,7 @@ void black_market_view::_show_answer() {
 void black_market_view::_buy() {
     if (_purchase.waiting || (!_purchase.pending.is_null() && _purchase.pending["offer"] != _selected["id"]))
         return;
+    _tapped_at = Clock::now();
     const Value sent = _purchase.send(Value::record({{"offer", _selected["id"]}}), black_market_model::state(profile));
     _keep();
     _say("Контрабандист пересчитывает пластины…");

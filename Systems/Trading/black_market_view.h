@@ -1,6 +1,7 @@
 // black_market_view.h
 // The black market: what only a smuggler has, for gold plates of the sector.
 #pragma once
+#include <optional>
 #include <vector>
 
 #include "Systems/Landscape/device_page.h"
@@ -53,6 +54,8 @@ private:
 
     guarded_request _purchase;
     Value _selected;
+    // When he last pressed anything since a purchase, until he has rested.
+    std::optional<double> _tapped_at;
     std::vector<Card> _cards;
     std::vector<std::pair<std::string, Button*>> _tabs;
     currency_display* _purse = nullptr;

@@ -139,7 +139,9 @@ void landscape_merchant::_add_details(Control& parent) {
         button->set_stretch(1);
     };
     add("Слухи", "chat", [this] {
-        this->add<npc_rumors>(merchant_id, merchant_model::definition(merchant_id)["name"].text("Торговец"), profile);
+        if (!this->find<npc_rumors>("NpcRumors"))
+            this->add<npc_rumors>(merchant_id, merchant_model::definition(merchant_id)["name"].text("Торговец"),
+                                  profile);
     });
     if (campaign_model::data()["npcs"].has(merchant_id))
         add("Задания", "quests", [this] { quests_requested.emit(); });
@@ -462,10 +464,11 @@ void landscape_merchant::_ask_to_sell(const std::string& id, int64_t quantity) {
     const Offered& one = found->second;
     const std::string name = item_catalog::definition_of(one.item)["name"].text(),
                       quest = campaign_model::quest_in_need(profile, one.item["definition_id"].view(), quantity);
-    if (quest.empty())
+    if (quest.empty() && !one.worn)
         return _submit(id, quantity);
-    auto* question = concept_layout::question(*this, "Продать «" + name + "»?",
-                                              "Это нужно для задания «" + quest + "».", "Продать", "Оставить");
+    auto* question = concept_layout::question(
+        *this, "Продать «" + name + "»?",
+        quest.empty() ? "Это сейчас на вас." : "Это нужно для задания «" + quest + "».", "Продать", "Оставить");
     question->set_name("SaleQuestion");
     question->confirmed.connect(this, [this, id, quantity] {
         if (!_buying())

@@ -6,7 +6,10 @@
 #include "Data/Models/merchant_model.h"
 #include "Data/Models/reputation_model.h"
 #include "Platform/Core/format.h"
+#include "Platform/Interface/confirm_window.h"
+#include "Systems/Trading/black_market_view.h"
 #include "Systems/Trading/market_presentation.h"
+#include "Systems/UI/detail_dialog.h"
 #include "Tests/Platform/Interface/screen.h"
 #include "Tests/Systems/read_texts.h"
 #include "Tests/local_game.h"
@@ -118,6 +121,10 @@ TEST_F(merchants, take_what_one_wears_only_once_it_is_chosen) {
     page->find<Button>("TradeRow_worn")->click();
     ASSERT_TRUE(deal->enabled());
     deal->click();
+    EXPECT_EQ(sales, 0);
+    auto* question = page->find<ConfirmWindow>("SaleQuestion");
+    ASSERT_TRUE(question);
+    question->confirmed.emit();
     EXPECT_EQ(sales, 1);
 }
 
@@ -145,4 +152,32 @@ TEST_F(merchants, sell_nothing_to_whoever_taps_twice) {
     EXPECT_FALSE(deal->enabled());
     pass(0.6);
     EXPECT_TRUE(deal->enabled());
+}
+
+// After a purchase another offer lies where the button was, and its button in the same place.
+TEST_F(merchants, of_the_black_market_sell_one_thing_to_whoever_taps_on) {
+    LocalGame game;
+    game.play(NAME);
+    Value profile = customer(game, merchant_model::definition("beken"), 0);
+    profile.set("zps", 5000);
+    auto made = make<black_market_view>();
+    made->profile = profile;
+    int sales = 0;
+    made->action_requested.connect(made.get(), [&sales](const std::string&, const Value&) { sales++; });
+    black_market_view* page = root().add(std::move(made));
+    page->fill_parent();
+    pass(1);
+    const auto* question = page->find<detail_dialog>("BlackMarketQuestion");
+    page->find<Button>("Offer_kit_road")->click();
+    ASSERT_TRUE(question->visible());
+    question->ok->click();
+    EXPECT_EQ(sales, 1);
+    for (int i = 0; i < 8; i++) {
+        pass(0.3);
+        page->find<Button>("Offer_kit_digger")->click();
+        EXPECT_FALSE(question->visible());
+    }
+    pass(1.3);
+    page->find<Button>("Offer_kit_digger")->click();
+    EXPECT_TRUE(question->visible());
 }
