@@ -37,6 +37,8 @@ constexpr double APART = 0.4, BITES_APART = 0.3;
 constexpr double DEEPEST = 4;
 // Up to this level people still learn that one doesn't stay, from animals that are no stronger.
 constexpr int64_t LEARNS = 2;
+// Those are bitten so much more slowly.
+constexpr double SLOWER = 3;
 // Nobody misses whoever stands there; but the first blow of each finds him unprepared, and leaves him time to get away.
 constexpr double FULLY = 1.5, WAKES_UP = 0.9;
 constexpr double STUCK = 2.4;
@@ -438,7 +440,7 @@ void hunt::_stay(enemy& one, double pause) {
     if (one.its->again <= 0)
         return one.feel(Mood::resting, now, pause);
     one.feel(Mood::holding, now);
-    _threaten(one, _learns(one) ? one.its->again * 2 : WAKES_UP);
+    _threaten(one, _learns(one) ? one.its->again * SLOWER : WAKES_UP);
 }
 
 void hunt::_threaten(enemy& one, double seconds) {
@@ -448,7 +450,7 @@ void hunt::_threaten(enemy& one, double seconds) {
     one.windup_end = now + seconds;
 }
 
-// Whoever still learns is bitten half as often, and never deeper.
+// Whoever still learns is bitten more rarely, and never deeper.
 bool hunt::_learns(const enemy& one) const {
     return std::max(_him->level, one.spec["level"].whole(1)) <= LEARNS;
 }
@@ -461,7 +463,7 @@ void hunt::_hold(enemy& one) {
         return one.feel(Mood::resting, now, _chance.real(one.its->pause, one.its->longest_pause));
     }
     const bool learns = _learns(one);
-    const double apart = BITES_APART * (learns ? 2 : 1);
+    const double apart = BITES_APART * (learns ? SLOWER : 1);
     const auto has_just_bitten = [&](const enemy& other) {
         return &other != &one && other.prey == one.prey && other.mood == Mood::holding &&
                now + STEP / 2 < other.windup_started + apart;
@@ -475,7 +477,7 @@ void hunt::_hold(enemy& one) {
     const double deeper = learns ? 0 : std::floor((now - one.since - WAKES_UP) / one.its->again + 1.5);
     one.attacks++;
     on_hit(one, std::min(DEEPEST, 1 + deeper), *_him);
-    _threaten(one, one.its->again * (learns ? 2 : 1));
+    _threaten(one, one.its->again * (learns ? SLOWER : 1));
 }
 
 // Men reload where he can't see them, if such a place is near.
