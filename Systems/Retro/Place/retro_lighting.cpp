@@ -285,7 +285,10 @@ void RetroLighting::_set_sky(double darkness, const WeatherState& weather, doubl
         around.contrast = mix(1.15, 1.4, day_light);
         around.contrast_middle = mix(0.14, 0.04, day_light);
     }
-    around.fog = light.fog;
+    // Fog holds what little light a night has: trees stand out against it, and it is no black wall.
+    const double night_fog = foggy ? murk * (1 - smoothstep(0.36, 0.7, light.sprite)) : 0;
+    const auto lifted = static_cast<float>(1 + 1.6 * night_fog);
+    around.fog = light.fog * Colour{lifted, lifted, lifted};
     around.fog_density = _place.palette.fog_density * light.density + (foggy ? 0.05 : 0.012) * murk;
     around.fog_on_sky = 0.12 + murk * (foggy ? 0.55 : 0.2);
     const RetroAloft::Gloom* gloom = _kit.aloft->gloom();
