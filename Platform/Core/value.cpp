@@ -34,7 +34,7 @@ Value::Value(std::string_view text) {
     storage->size = static_cast<uint32_t>(text.size());
     std::memcpy(storage->characters(), text.data(), text.size());
     _words[0] = reinterpret_cast<uintptr_t>(storage);
-    _words[1] = static_cast<uint64_t>(static_cast<uint8_t>(Kind::text) | Value::ELSEWHERE) << 56;
+    _words[1] = static_cast<uint64_t>(static_cast<uint8_t>(Kind::text) | ELSEWHERE) << 56;
 }
 
 void Value::_share() const noexcept {

@@ -463,10 +463,10 @@ void hunt::_hold(enemy& one) {
         return one.feel(Mood::resting, now, _chance.real(one.its->pause, one.its->longest_pause));
     }
     const bool learns = _learns(one);
-    const double apart = BITES_APART * (learns ? SLOWER : 1);
+    const double slower = learns ? SLOWER : 1;
     const auto has_just_bitten = [&](const enemy& other) {
         return &other != &one && other.prey == one.prey && other.mood == Mood::holding &&
-               now + STEP / 2 < other.windup_started + apart;
+               now + STEP / 2 < other.windup_started + BITES_APART * slower;
     };
     if (now + STEP / 2 < one.windup_end)
         return;
@@ -477,7 +477,7 @@ void hunt::_hold(enemy& one) {
     const double deeper = learns ? 0 : std::floor((now - one.since - WAKES_UP) / one.its->again + 1.5);
     one.attacks++;
     on_hit(one, std::min(DEEPEST, 1 + deeper), *_him);
-    _threaten(one, one.its->again * (learns ? SLOWER : 1));
+    _threaten(one, one.its->again * slower);
 }
 
 // Men reload where he can't see them, if such a place is near.

@@ -157,11 +157,13 @@ void retro_creatures::_note_threat(Enemy& enemy, const EnemyRow& row) {
     const double started = row.body["windup_started"].real();
     const bool aims = started > std::exchange(enemy.windup_started, started) &&
                       _field.canvas->world_time < row.body["windup_end"].real();
+    if ((!strikes && !aims) || enemy.health <= 0)
+        return;
     const Point player = _field.canvas->point, way = row.point - player;
     // He sees for himself what somebody does who is before him.
     const bool unseen = std::abs(wrapped(way.angle() - _field.forward2d().angle())) > OUT_OF_SIGHT;
     const Value& target = row.body["attack_target"];
-    if ((strikes || (aims && unseen)) && enemy.health > 0 && to_point(target, player).distance(player) <= OWN_TARGET)
+    if ((strikes || unseen) && to_point(target, player).distance(player) <= OWN_TARGET)
         _field.add_threat(row.point);
 }
 
