@@ -13,6 +13,7 @@ SDL_GLContext present = nullptr;
 // Where unseen windows have their context; they draw into targets.
 SDL_Window* hidden = nullptr;
 bool failed = false;
+thread_local bool has_other = false;
 
 struct Dialect {
     int profile;
@@ -70,8 +71,7 @@ void context::leave() {
 }
 
 bool context::use_any() {
-    // Another thread may have one of its own.
-    if (SDL_GL_GetCurrentContext())
+    if (has_other || SDL_GL_GetCurrentContext())
         return true;
     if (hidden)
         return use(hidden);
@@ -86,4 +86,8 @@ bool context::use_any() {
     if (failed)
         tell(std::string("no graphics without a display: ") + SDL_GetError());
     return !failed;
+}
+
+void context::keep() {
+    has_other = true;
 }

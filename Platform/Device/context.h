@@ -17,5 +17,7 @@ bool use(SDL_Window* window);
 void leave();
 // Keeps the present one, or makes one without a display. So a program opens its window before it draws anything.
 bool use_any();
+// The present thread has another one, for good.
+void keep();
 
 }

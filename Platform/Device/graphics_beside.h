@@ -26,6 +26,10 @@ public:
     static void window_closes();
 
 private:
-    explicit GraphicsBeside(SDL_Window* window) : _window(window) {}
-    SDL_Window* _window;
+    GraphicsBeside() = default;
+    bool operator==(const GraphicsBeside&) const = default;
+
+    // One of them.
+    SDL_Window* _window = nullptr;
+    void* _connection = nullptr;
 };
