@@ -184,9 +184,11 @@ void field_run::_leave(double now) {
         if (has_risen || (!one.alive() && now < one.died_at + enemy::LIES))
             bodies.add(enemies::to_value(one));
     }
-    for (const Entry& killed : back.entries())
-        if (killed.value.real() > now)
-            later.set(killed.name(), killed.value);
+    // Also what lives for the others and not for him.
+    for (const Value* all : {&paid, &back})
+        for (const Entry& killed : all->entries())
+            if (killed.value.real() > now)
+                later.set(killed.name(), killed.value);
     if (!bodies.empty() || !later.empty())
         left.set(place(map, room), Value::record({{"bodies", bodies}, {"back", later}}));
     const auto is_away = [now](const Entry& killed) { return killed.value.real() > now; };
