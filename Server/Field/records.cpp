@@ -132,8 +132,13 @@ void update(Value& body, const enemy& one) {
     update_rare(body, "contact_radius", one.alive() ? one.its->contact : 0);
     update_rare(body, "dormant", one.alive() && !one.is_there());
     update_rare(body, "preparing", one.mood == Mood::coming);
-    if (one.alive())
+    if (one.alive()) {
+        // A comrade may have left him alive.
+        for (const char* key : {"dead_at", "corpse_until", "corpse_id"})
+            if (body.has(key))
+                body.remove(key);
         return;
+    }
     update(body, "dead_at", hundredths(one.died_at));
     update(body, "corpse_until", hundredths(one.died_at + enemy::LIES));
     update(body, "corpse_id", one.corpse.empty() ? Value() : Value(one.corpse));
