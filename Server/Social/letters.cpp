@@ -48,7 +48,12 @@ const char* unpack(Value& profile, Value parcel, double now) {
     int64_t mass = 0;
     for (const Value& thing : things.items())
         mass += inventory_capacity::item_mass(thing);
-    if (mass > 0 && !inventory_capacity::can_add_mass(profile, mass))
+    int64_t worn = 0;
+    for (const Entry& slot : profile["equipment"].entries())
+        worn += inventory_capacity::item_mass(slot.value);
+    // What is too heavy even for an empty bag, a stove, say, he drags home all the same: it would lie here for ever.
+    if (mass > 0 && worn + mass <= inventory_capacity::maximum(profile) &&
+        !inventory_capacity::can_add_mass(profile, mass))
         return "mail_inventory_full";
     for (const Value& thing : things.items()) {
         backpack::put(profile, thing);

@@ -160,7 +160,8 @@ const char* sell(social_turn& now) {
 const char* buy(social_turn& now) {
     market::go_on(now.all);
     const Value lot = find(now.all, now.who, now.target), told = now.told();
-    if (lot.is_null())
+    // Nobody pays for what doesn't exist any more.
+    if (lot.is_null() || item_catalog::definition_of(thing_of(lot)).empty())
         return "auction_missing";
     if (lot["seller"].view() == now.who.id)
         return "auction_self";
