@@ -135,7 +135,12 @@ Refusal finish(turn& now) {
 
 void crafts::go_on(Value& profile, double now) {
     const Value job = profile["workshop"]["job"];
-    if (is_running(job) && now >= job["end"].real()) {
+    // The recipe has left the game meanwhile: he has his materials back.
+    if (is_running(job) && work_of(profile, job["recipe"].view()).product.empty()) {
+        profile.set({"workshop", "job"}, {});
+        for (const Value& piece : job["taken"].items())
+            backpack::give_back(profile, piece);
+    } else if (is_running(job) && now >= job["end"].real()) {
         profile.set({"workshop", "job", "phase"}, "ready");
         profile.set({"workshop", "job", "ready_until"}, now + SHOWN);
         profile.remove({"workshop", "job", "taken"});

@@ -5,6 +5,7 @@
 #include "Data/Models/geometry.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/item_state.h"
+#include "Data/Models/player_profile.h"
 #include "Data/Models/points.h"
 #include "Data/Models/pvp_model.h"
 #include "Data/Models/rows.h"
@@ -125,7 +126,9 @@ void crosses::take_back(turn& now) {
             backpack::put(now.profile, item);
         const Value worn = read(row["worn"]);
         for (const Entry& slot : worn.entries())
-            if (const Value item = backpack::find(now.profile, slot.value.view()); !item.is_null())
+            // The definitions may have changed since he fell.
+            if (const Value item = backpack::find(now.profile, slot.value.view());
+                !item.is_null() && player_profile::fits(now.profile["equipment"], item, slot.name()))
                 now.profile.set({"equipment", slot.name()}, item);
     }
     if (!rows.empty())

@@ -129,17 +129,29 @@ void backpack::deliver_pending(Value& profile, double) {
     if (waiting.empty())
         return;
     Value left = Value::list();
-    for (const Value& row : waiting.items()) {
-        const std::string_view id = row["id"].view();
+    for (Value row : waiting.items()) {
+        const std::string id = row["id"].text();
         const int64_t count = row["count"].whole(1);
-        if (!item_state::can_add(profile, id, count))
+        // A stack may be heavier than all that he can carry: it comes in parts.
+        int64_t part = count;
+        while (part > 0 && !item_state::can_add(profile, id, part))
+            part /= 2;
+        if (part > 0 && row.has("item")) {
+            Value item = row["item"];
+            if (part < count) {
+                item.set("quantity", part);
+                item.set("instance_id", random_hex(8));
+                row.set({"item", "quantity"}, count - part);
+            }
+            put(profile, item);
+        } else if (part > 0) {
+            add(profile, id, part);
+        }
+        row.set("count", count - part);
+        if (part < count)
             left.add(row);
-        else if (row.has("item"))
-            put(profile, row["item"]);
-        else
-            add(profile, id, count);
     }
-    if (left.size() < waiting.size())
+    if (left != waiting)
         profile.set({"workshop", "pending"}, left);
 }
 

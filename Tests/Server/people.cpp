@@ -175,7 +175,7 @@ TEST(people, one_is_told_why_somebody_cant_be_asked) {
         {R"([["adventure", "encounter"], {"phase": "search"}])", "player_searching"},
         {R"([["adventure", "encounter"], {"phase": "enemy"}])", "player_in_fight"},
         {R"([["workshop", "well_job"], {"id": "well_1", "end": 9e9}])", "player_at_well"},
-        {R"([["workshop", "job"], {"phase": "working", "end": 9e9}])", "player_crafting"},
+        {R"([["workshop", "job"], {"recipe": "bandage", "phase": "working", "end": 9e9}])", "player_crafting"},
         // What is done waits to be taken, and its maker for nothing.
         {R"([["workshop", "job"], {"phase": "ready", "end": 0}])", ""},
     };
