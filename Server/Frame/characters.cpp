@@ -156,7 +156,10 @@ character* characters::_read(const Value& row) {
     const Value field = _kept.row("SELECT run FROM fields WHERE character = ?", {id});
     who.run = field_run::from_text(field["run"].text("{}"));
     bring_up_to_date(stored);
-    if (!who.run.enemies.empty()) {
+    // In an anomaly the run still holds the place that he came from.
+    const Value& travel = stored["travel"];
+    if (!who.run.enemies.empty() && who.run.map == travel["map_id"].view() &&
+        who.run.room == travel["cordon"]["room"].view()) {
         field_moment moment{stored, who.run};
         field::show_population(moment);
     }
