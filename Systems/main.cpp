@@ -32,6 +32,10 @@ int main(int count, char** arguments) {
     }
     std::string error;
     std::unique_ptr<Window> window = Window::open(release::NAME, {1600, 900}, &error);
+    if (!window && !system_services::has_display()) {
+        system_services::message_box(release::NAME, "Здесь нет экрана, на котором можно играть.");
+        return 1;
+    }
     if (!window) {
         tell("no window: " + error);
         system_services::message_box(release::NAME, "Не удалось открыть окно игры. Обновите драйвер видеокарты.");

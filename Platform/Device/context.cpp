@@ -6,6 +6,7 @@
 #include <span>
 
 #include "Platform/Core/log.h"
+#include "Platform/Device/system_services.h"
 
 namespace {
 
@@ -59,7 +60,14 @@ bool context::start_video() {
 }
 
 SDL_Window* context::open_window(const std::string& title, int width, int height, uint32_t flags) {
-    return start_video() ? open(title.c_str(), width, height, flags, std::array{FOR_DESKTOPS, FOR_ALL}) : nullptr;
+    if (!start_video())
+        return nullptr;
+    // Without a display the library draws unseen, which only tests ask for.
+    if (!system_services::has_display() && !SDL_GetHint(SDL_HINT_VIDEODRIVER)) {
+        SDL_SetError("there is no display");
+        return nullptr;
+    }
+    return open(title.c_str(), width, height, flags, std::array{FOR_DESKTOPS, FOR_ALL});
 }
 
 bool context::use(SDL_Window* window) {

@@ -32,12 +32,6 @@ Program& program() {
     return known;
 }
 
-// Patches are applied, and may fail, before there is a window: then the system is simply asked.
-bool has_display() {
-    const char* driver = SDL_GetHint(SDL_HINT_VIDEODRIVER);
-    return !driver || (std::string_view(driver) != "offscreen" && std::string_view(driver) != "dummy");
-}
-
 // Only works where the program isn't replaced: gives back when the system refuses.
 void start_again() {
     std::vector<char*> words{program().file.data()};
@@ -113,6 +107,13 @@ bool system_services::is_phone() {
 #endif
     const std::string name = platform();
     return name == "Android" || name == "iOS";
+}
+
+bool system_services::has_display() {
+    // Patches are applied, and may fail, before there is a window: then only what was asked for is known.
+    const char* present = SDL_GetCurrentVideoDriver();
+    const char* driver = present ? present : SDL_GetHint(SDL_HINT_VIDEODRIVER);
+    return !driver || (std::string_view(driver) != "offscreen" && std::string_view(driver) != "dummy");
 }
 
 bool system_services::open_address(const std::string& address) {

@@ -25,6 +25,8 @@ std::string platform();
 // A phone or tablet; a debug build started with `--phone` says so too.
 bool is_phone();
 
+// Whether a window would be seen.
+bool has_display();
 // Opens a web address or file in the player's usual program; false when the system refuses.
 bool open_address(const std::string& address);
 // Waits until the player has answered. Without a display the text goes to standard error.
