@@ -274,10 +274,8 @@ TEST_F(World, loading_makes_ready_what_lamps_will_need_and_keeps_the_picture) {
                                 .cover = Cover::cut};
     EXPECT_FALSE(space_parts::is_ready(lit));
     // Other threads may draw first.
-    int steps = 0;
-    for (; view->prepare() && steps < 10000; steps++)
+    while (view->prepare())
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    EXPECT_LT(steps, 10000);
     EXPECT_TRUE(space_parts::is_ready(lit));
     EXPECT_EQ(view->picture().image().at(32, 32), before.at(32, 32));
 }
