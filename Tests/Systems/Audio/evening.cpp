@@ -94,10 +94,14 @@ TEST_F(evening, sounds_as_it_should) {
     const double left_shot = now();
     audio->field_shot(gun, "open", {500, 0});
     pass_seconds(1.5);
+    const double burst = now();
     for (int i = 0; i < 3; i++) {
         audio->field_shot(gun, "open");
         pass_seconds(0.12);
     }
+    pass_seconds(2);
+    const double shotgun = now();
+    audio->field_shot(Value::record({{"item_id", "toz"}}), "open");
     pass_seconds(2);
     const double before = now();
     walk("gravel", 2);
@@ -129,6 +133,8 @@ TEST_F(evening, sounds_as_it_should) {
     EXPECT_GT(stands_out(growl + 0.2, growl - 4.5), 6);
     EXPECT_GT(side(right_shot, right_shot + 0.2), 3);
     EXPECT_LT(side(left_shot, left_shot + 0.2), -3);
+    // Above the bass, which a phone doesn't have.
+    EXPECT_GT(level(shotgun, shotgun + 0.1, 450, 4000), level(burst, burst + 0.1, 450, 4000) - 3);
     // Muffled for two seconds, and open again after three.
     const double open = level(before, before + 2, 6000, 14000);
     EXPECT_LT(level(blast + 1, blast + 2, 6000, 14000), open - 12);
