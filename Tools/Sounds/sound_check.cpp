@@ -61,9 +61,9 @@ constexpr double USUAL = -16, BANG = -10;
 // Soft are those that would drown the fight beside them, or the warnings in it. An engine is heard over its road, and
 // whoever growls or is hit through one's own fire.
 constexpr std::pair<std::string_view, double> OTHERS[] = {
-    {"vovoz_discharge", -24}, {"rift_open", -24},   {"rift_close", -24}, {"combat_music", -20},
-    {"kometa_drive", -10},    {"human_hurt_", -12}, {"bear_hurt_", -12}, {"dog_hurt_", -12},
-    {"dog_growl_", -12},      {"rat_hurt_", -12},   {"metal_", -12}};
+    {"vovoz_discharge", -24}, {"rift_open", -24},    {"rift_close", -24},  {"rift_hum", -24},
+    {"combat_music", -20},    {"kometa_drive", -10}, {"human_hurt_", -12}, {"bear_hurt_", -12},
+    {"dog_hurt_", -12},       {"dog_growl_", -12},   {"rat_hurt_", -12},   {"metal_", -12}};
 
 // Kinds that one tells apart in the midst of a fight.
 constexpr const char* TOLD_APART[] = {
