@@ -56,6 +56,10 @@ TEST_F(typing, edits_like_any_field) {
     press('V', "c");
     // Only as much as fits.
     EXPECT_EQ(told, "той из Волк Волк Вол");
+    // What is selected makes room.
+    press('A', "c");
+    type("Лис");
+    EXPECT_EQ(told, "Лис");
     press('A', "c");
     press(keys::DELETE);
     EXPECT_EQ(told, "");

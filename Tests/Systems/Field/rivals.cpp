@@ -1,7 +1,10 @@
 // A player who wants danger meets others who want it, too: one falls by her hand, and another brings her down.
+#include <algorithm>
+
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
 #include "Systems/Field/canvas.h"
+#include "Systems/Field/status_lines.h"
 #include "Systems/Landscape/landscape_screen.h"
 #include "Tests/Server/online_fighter.h"
 #include "Tests/Systems/Field/played_field.h"
@@ -80,6 +83,8 @@ TEST_F(rivals_in_the_woods, take_what_the_other_had_and_lose_their_own) {
     ASSERT_TRUE(until([&] { return !page->profile["pvp"]["hurt"].empty(); }));
     wait(0.5);
     picture("shot_at");
+    EXPECT_EQ(std::ranges::count(status_lines(page->profile, *page->canvas, false), "PVP · ПО ВАМ СТРЕЛЯЕТ БОРИСЛАВ"),
+              1);
     ASSERT_TRUE(until([&] { return phase() == "defeat"; }));
     watch = [] {};
     wait(6);

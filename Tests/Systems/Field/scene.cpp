@@ -113,6 +113,11 @@ TEST_F(scene, grenades_go_off_once_whoever_tells_of_them) {
     EXPECT_EQ(blasts, 1);
     EXPECT_NEAR(strength, 1 - 36.0 / 250, 0.01);
     EXPECT_GT(field->damage_fx->ordnance->explosions[0].radius, 0);
+    // One that only its thrower tells of.
+    field->remote_players[0].projectiles = read_json(R"([{"id": "b", "weapon_id": "rgd", "map_id": "razdolye",
+        "room": "yard", "point": [1700, 1472], "radius": 100, "started": 99, "land_at": 101, "detonate_at": 103}])");
+    pass(2);
+    EXPECT_EQ(blasts, 2);
 }
 
 TEST_F(scene, shots_of_others_end_where_the_server_says_or_at_the_wall) {

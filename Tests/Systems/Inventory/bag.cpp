@@ -59,4 +59,10 @@ TEST_F(bag, keeps_its_order_while_one_dresses) {
     pass();
     before.erase("item_ragged_chest");
     EXPECT_TRUE(places() == before);
+
+    page->select_category("medicine");
+    pass();
+    const auto healing = places();
+    EXPECT_TRUE(healing.contains("item_bandage"));
+    EXPECT_FALSE(healing.contains("item_bread"));
 }

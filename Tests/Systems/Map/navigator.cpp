@@ -9,6 +9,7 @@
 #include "Platform/Interface/label.h"
 #include "Systems/Map/navigator_canvas.h"
 #include "Systems/Map/retro_navigator.h"
+#include "Systems/Networking/social_service.h"
 #include "Systems/Settings/runtime_settings.h"
 #include "Systems/UI/ui_theme.h"
 #include "Tests/Platform/Interface/screen.h"
@@ -192,6 +193,21 @@ TEST_F(navigator, leads_to_the_followed_quest) {
               (std::vector<std::string>{"razdolye", "oparino", "yurga", "kemerovo"}));
     EXPECT_EQ(world_roads::road_route("razdolye", "rot_marsh"),
               (std::vector<std::string>{"razdolye", "oparino", "rot_marsh"}));
+}
+
+TEST_F(navigator, shows_the_others_of_a_group) {
+    LocalGame game;
+    game.play(NAME);
+    auto& map = *open(stand(game, "[]"))->find<NavigatorCanvas>("MapCanvas");
+    map.set_zoom(map.minimum_zoom());
+    root().add<social_service>()->pretend(read_json(R"({"social_revision": "1", "social": {"self": {"id": "1"},
+        "group": {"members": [{"id": "1", "map_id": "world", "world_position": [0.7, 0.9]},
+                              {"id": "2", "map_id": "world", "world_position": [1.2, 0.9]}]}}})"));
+    pass();
+    pass();
+    const Point there = map.window_area().place() + map.map_to_screen({1.2, 0.9});
+    // No ground is so bright.
+    EXPECT_GT(root().image().at(static_cast<int>(there.x), static_cast<int>(there.y)).g, 180);
 }
 
 TEST_F(navigator, follows_the_hand) {

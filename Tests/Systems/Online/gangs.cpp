@@ -61,6 +61,8 @@ TEST(gangs, call_and_tell_how_it_ended) {
     const std::string row = "GangMember_" + player.anna.session().profile()["id"].text();
     ASSERT_TRUE(player.anna.until([&] { return player.anna.sees(row); }));
     EXPECT_NE(read_texts(*player.anna.see(row)).find("\nв сети"), std::string::npos);
+    player.anna.press("GangPlace");
+    EXPECT_TRUE(player.anna.until([&] { return player.anna.session().profile()["travel"]["map_id"] == "gang_hq"; }));
 }
 
 TEST(gangs, lose_no_change_that_was_refused_and_none_of_the_rest) {

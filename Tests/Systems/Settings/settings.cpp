@@ -1,6 +1,7 @@
 // Keys, window and frames a second, as the player sets them.
 #include "Platform/Device/keys.h"
 #include "Platform/Files/ini.h"
+#include "Systems/Field/control_layout.h"
 #include "Systems/Settings/desktop_window.h"
 #include "Systems/Settings/display_settings.h"
 #include "Systems/Settings/frame_pacing.h"
@@ -45,7 +46,15 @@ TEST_F(settings, keys_change_places_when_they_are_bound_twice) {
     press_key('Q');
     EXPECT_EQ(key_bindings::read(), key_bindings::defaults()) << "nothing is stored before it is saved";
 
+    struct Hud : Control, control_layout::Listener {
+        void apply_control_layout() override {}
+        void apply_key_bindings() override { run = key_bindings::read()["run"].whole(); }
+        int64_t run = 0;
+    };
+    auto* hud = root().add<Hud>();
+    hud->join_group(control_layout::LISTENERS);
     editor->ok->click();
+    EXPECT_EQ(hud->run, keys::TAB) << "the field hears of it at once";
     const Value bound = key_bindings::read();
     EXPECT_EQ(bound["run"].whole(), keys::TAB);
     EXPECT_EQ(bound["character"].whole(), keys::SHIFT);
