@@ -241,11 +241,8 @@ void black_market_view::_ask(const Value& offer) {
     // same place.
     constexpr double REST = 1.2;
     const bool checks = _purchase.pending["offer"] == offer["id"];
-    if (!checks && _tapped_at && Clock::now() < *_tapped_at + REST) {
-        _tapped_at = Clock::now();
+    if (!checks && Clock::now() < _bought_at + REST)
         return;
-    }
-    _tapped_at.reset();
     _selected = offer;
     _frame->set_paint([frame = black_market_art::frame(tier_of(offer))](Canvas& canvas, Size size) {
         frame->draw(canvas, {{}, size});
@@ -322,7 +319,7 @@ void black_market_view::_show_answer() {
 void black_market_view::_buy() {
     if (_purchase.waiting || (!_purchase.pending.is_null() && _purchase.pending["offer"] != _selected["id"]))
         return;
-    _tapped_at = Clock::now();
+    _bought_at = Clock::now();
     const Value sent = _purchase.send(Value::record({{"offer", _selected["id"]}}), black_market_model::state(profile));
     _keep();
     _say("Контрабандист пересчитывает пластины…");

@@ -1,7 +1,6 @@
 // black_market_view.h
 // The black market: what only a smuggler has, for gold plates of the sector.
 #pragma once
-#include <optional>
 #include <vector>
 
 #include "Systems/Landscape/device_page.h"
@@ -54,8 +53,7 @@ private:
 
     guarded_request _purchase;
     Value _selected;
-    // When he last pressed anything since a purchase, until he has rested.
-    std::optional<double> _tapped_at;
+    double _bought_at = -1e9;
     std::vector<Card> _cards;
     std::vector<std::pair<std::string, Button*>> _tabs;
     currency_display* _purse = nullptr;

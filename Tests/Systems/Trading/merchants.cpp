@@ -172,12 +172,12 @@ TEST_F(merchants, of_the_black_market_sell_one_thing_to_whoever_taps_on) {
     ASSERT_TRUE(question->visible());
     question->ok->click();
     EXPECT_EQ(sales, 1);
-    for (int i = 0; i < 8; i++) {
+    for (int i = 0; i < 3; i++) {
         pass(0.3);
         page->find<Button>("Offer_kit_digger")->click();
         EXPECT_FALSE(question->visible());
     }
-    pass(1.3);
+    pass(0.4);
     page->find<Button>("Offer_kit_digger")->click();
     EXPECT_TRUE(question->visible());
 }
