@@ -302,7 +302,8 @@ void landscape_merchant::_show() {
         // The player didn't choose what comes next.
         if (!_chosen.empty()) {
             _just_moved = true;
-            after(MOVED_REST, [this] {
+            _rest.stop();
+            _rest = after(MOVED_REST, [this] {
                 _just_moved = false;
                 _show();
             });
@@ -464,11 +465,10 @@ void landscape_merchant::_ask_to_sell(const std::string& id, int64_t quantity) {
     const Offered& one = found->second;
     const std::string name = item_catalog::definition_of(one.item)["name"].text(),
                       quest = campaign_model::quest_in_need(profile, one.item["definition_id"].view(), quantity);
-    if (quest.empty() && !one.worn)
+    if (quest.empty())
         return _submit(id, quantity);
-    auto* question = concept_layout::question(
-        *this, "Продать «" + name + "»?",
-        quest.empty() ? "Это сейчас на вас." : "Это нужно для задания «" + quest + "».", "Продать", "Оставить");
+    auto* question = concept_layout::question(*this, "Продать «" + name + "»?",
+                                              "Это нужно для задания «" + quest + "».", "Продать", "Оставить");
     question->set_name("SaleQuestion");
     question->confirmed.connect(this, [this, id, quantity] {
         if (!_buying())

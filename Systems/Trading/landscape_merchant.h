@@ -89,6 +89,7 @@ private:
     Value _detailed;
     // The choice has just moved by itself: a second press of a double one isn't meant for it.
     bool _just_moved = false;
+    Timer _rest;
     bool _short = false;
 
     ShownList* _tiles = nullptr;

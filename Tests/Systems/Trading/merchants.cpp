@@ -6,7 +6,6 @@
 #include "Data/Models/merchant_model.h"
 #include "Data/Models/reputation_model.h"
 #include "Platform/Core/format.h"
-#include "Platform/Interface/confirm_window.h"
 #include "Systems/Trading/black_market_view.h"
 #include "Systems/Trading/market_presentation.h"
 #include "Systems/UI/detail_dialog.h"
@@ -121,10 +120,6 @@ TEST_F(merchants, take_what_one_wears_only_once_it_is_chosen) {
     page->find<Button>("TradeRow_worn")->click();
     ASSERT_TRUE(deal->enabled());
     deal->click();
-    EXPECT_EQ(sales, 0);
-    auto* question = page->find<ConfirmWindow>("SaleQuestion");
-    ASSERT_TRUE(question);
-    question->confirmed.emit();
     EXPECT_EQ(sales, 1);
 }
 
