@@ -22,6 +22,8 @@ struct Click {
     std::string kind, name, caption;
     Point place;
     double time = 0;
+    // A second click has followed already.
+    bool repeated = false;
 };
 std::optional<Click> last_click;
 
@@ -32,6 +34,11 @@ struct Doubted {
     double time = 0;
 };
 std::optional<Doubted> doubted;
+
+Event meant_after_all() {
+    last_click.reset();
+    return std::exchange(doubted, {})->press;
+}
 
 std::string caption_of(const Control* control) {
     const auto* button = dynamic_cast<const Button*>(control);
@@ -52,8 +59,10 @@ bool is_free(Point place) {
 bool is_second_click(const Event& event) {
     // Seconds, and a part of the window's diagonal: no button's neighbour lies nearer.
     constexpr double SOON = 0.4, NEAR = 0.03;
+    // Whoever taps on has to see first what the button says that has come there.
+    constexpr double SEEN = 1;
     const std::optional<Click> first = std::exchange(last_click, {});
-    if (!first || Clock::now() > first->time + SOON ||
+    if (!first || Clock::now() > first->time + (first->repeated ? SEEN : SOON) ||
         event.place.distance(first->place) > NEAR * standing->size().length())
         return false;
     const auto is_meant = [&first](const Control* now) {
@@ -64,7 +73,14 @@ bool is_second_click(const Event& event) {
         return now->kind() == first->kind && ((holds(first->list) && caption_of(now) == first->caption) ||
                                               (!first->name.empty() && now->name() == first->name));
     };
-    return !is_meant(top_at(first->place)) && !is_meant(top_at(event.place));
+    const Control* now = top_at(event.place);
+    if (is_meant(top_at(first->place)) || is_meant(now))
+        return false;
+    if (dynamic_cast<const Button*>(now) || now->above<Button>()) {
+        last_click = first;
+        last_click->repeated = true;
+    }
+    return true;
 }
 
 int layer_of(const Node* node) {
@@ -132,7 +148,7 @@ void WindowSurface::_hear() {
     // Seconds.
     constexpr double HELD = 0.2;
     if (doubted && Clock::now() > doubted->time + HELD)
-        hand_out(std::exchange(doubted, {})->press);
+        hand_out(meant_after_all());
     _end_lost_presses();
     // What is only disabled for a while keeps the focus, and gets no keys.
     if (_focused && !_focused->visible_in_tree())
@@ -164,7 +180,7 @@ void WindowSurface::hand_out(const Event& event) {
         // A finger that moves less has tapped.
         constexpr double TAP = 10;
         if (event.kind == Kind::move && event.place.distance(doubted->press.place) > TAP)
-            hand_out(std::exchange(doubted, {})->press);
+            hand_out(meant_after_all());
         else if (event.kind == Kind::release || event.kind == Kind::cancel)
             doubted.reset();
     }

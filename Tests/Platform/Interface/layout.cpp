@@ -253,6 +253,7 @@ TEST_F(input, who_clicks_twice_presses_nothing_that_has_just_come) {
     int bought = 0;
     auto* offer = root().add<Button>("Купить");
     offer->pressed.connect(offer, [&bought] { bought++; });
+    offer->add<Label>("Бинт")->fill_parent();
     auto* question = root().add<Button>("Закрыть");
     question->pressed.connect(question, [question] { question->set_visible(false); });
     for (Button* button : {offer, question})
@@ -260,7 +261,9 @@ TEST_F(input, who_clicks_twice_presses_nothing_that_has_just_come) {
     pass();
     click({150, 120});
     click({152, 121});
-    EXPECT_EQ(bought, 0);
+    click({150, 120});
+    EXPECT_EQ(bought, 0) << "he hasn't seen it yet";
+    pass(1);
     click({150, 120});
     click({150, 120});
     EXPECT_EQ(bought, 2) << "whoever goes on clicking means it";
@@ -282,8 +285,8 @@ TEST_F(input, who_clicks_twice_presses_nothing_that_has_just_come) {
         auto* row = rows->add<Button>(answer);
         row->pressed.connect(row, [row] { row->free_later(); });
     }
-    pass();
-    for (int i = 0; i < 2; i++)
+    pass(1);
+    for (int i = 0; i < 3; i++)
         click({450, 110});
     EXPECT_EQ(rows->children().size(), 1u);
 
