@@ -20,6 +20,7 @@
 #include "Systems/Menu/main.h"
 #include "Systems/Networking/auth_service.h"
 #include "Systems/Online/community_portrait.h"
+#include "Systems/Settings/desktop_window.h"
 #include "Systems/UI/art_frame.h"
 #include "Systems/UI/folding_row.h"
 #include "Systems/UI/safe_layout.h"
@@ -187,6 +188,8 @@ void profile_view::show_section(std::string_view id) {
         _support->open();
     else
         _read();
+    if (id == "promo")
+        desktop_window::begin_typing(*find<TextField>("PromoCode"));
 }
 
 void profile_view::say(std::string text) {

@@ -2,6 +2,7 @@
 
 #include "Data/Models/writing.h"
 #include "Platform/Core/text.h"
+#include "Systems/Settings/desktop_window.h"
 #include "Systems/UI/ui_theme.h"
 
 draft_field::draft_field(std::string placeholder, int most) : soft_line_edit(std::move(placeholder)) {
@@ -9,6 +10,10 @@ draft_field::draft_field(std::string placeholder, int most) : soft_line_edit(std
     set_stretch(1);
     set_least(0, 52);
     submitted.connect(this, [this] { _send(); });
+}
+
+void draft_field::enter() {
+    desktop_window::begin_typing(*this);
 }
 
 Held<soft_button> draft_field::button(const char* caption) {

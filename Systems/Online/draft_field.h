@@ -14,6 +14,9 @@ public:
     // That text has arrived. What was written since stays: then false.
     bool delivered(std::string_view text);
 
+protected:
+    void enter() override;
+
 private:
     void _send();
 };

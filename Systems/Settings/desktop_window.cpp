@@ -1,7 +1,9 @@
 #include "Systems/Settings/desktop_window.h"
 
 #include "Platform/Device/keys.h"
+#include "Platform/Device/system_services.h"
 #include "Platform/Interface/popup.h"
+#include "Platform/Interface/text_entry.h"
 #include "Platform/Scene/tree.h"
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Menu/main.h"
@@ -12,6 +14,7 @@
 namespace {
 
 constexpr const char* NAME = "DesktopWindow";
+constexpr std::string_view PAGE_FIELD = "page_field";
 
 struct Shortcut {
     const char* action;
@@ -28,6 +31,7 @@ landscape_screen* play_screen() {
 
 desktop_window::desktop_window() {
     set_name(NAME);
+    join_group(HEARS_FIRST);
     join_group(HEARS_LAST);
 }
 
@@ -38,6 +42,22 @@ void desktop_window::install() {
 
 void desktop_window::toggle() {
     runtime_settings::save_setting("fullscreen", !runtime_settings::fullscreen());
+}
+
+void desktop_window::begin_typing(Control& field) {
+    if (system_services::is_phone())
+        return;
+    field.set_mark(PAGE_FIELD, true);
+    field.defer([&field] { field.take_focus(); });
+}
+
+// Whoever has written nothing yet means the page, not its field.
+bool desktop_window::hear_first(const Event& event) {
+    const auto* field = dynamic_cast<const TextEntry*>(WindowSurface::current()->focused());
+    const bool leaves = event.kind == Event::Kind::key_down && (event.key == keys::ESCAPE || event.key == keys::TAB);
+    if (leaves && field && field->text().empty() && field->mark(PAGE_FIELD).boolean())
+        WindowSurface::current()->focus(nullptr);
+    return false;
 }
 
 bool desktop_window::hear_last(const Event& event) {

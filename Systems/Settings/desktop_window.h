@@ -6,15 +6,19 @@
 
 class landscape_screen;
 
-class desktop_window : public Node, public HearsLast {
+class desktop_window : public Node, public HearsFirst, public HearsLast {
 public:
     desktop_window();
     // There is one at most.
     static void install();
     // Full screen or a window, and stores it.
     static void toggle();
+    // The cursor stands at once in the field that a page is for: what is typed there presses no key of the game. A
+    // phone's keyboard would cover the page.
+    static void begin_typing(Control& field);
 
 protected:
+    bool hear_first(const Event& event) override;
     bool hear_last(const Event& event) override;
 
 private:

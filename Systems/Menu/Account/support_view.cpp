@@ -14,6 +14,7 @@
 #include "Systems/Networking/auth_service.h"
 #include "Systems/Online/community_layout.h"
 #include "Systems/Online/idle_view.h"
+#include "Systems/Settings/desktop_window.h"
 #include "Systems/UI/safe_layout.h"
 
 namespace {
@@ -202,6 +203,7 @@ void support_view::open() {
     const int64_t chat = _open_chat()["id"].whole();
     _turn_to("chat", chat);
     _follows_chat = chat == 0;
+    desktop_window::begin_typing(*_text);
 }
 
 void support_view::_begin(std::string topic) {

@@ -13,6 +13,7 @@
 #include "Systems/Online/community_layout.h"
 #include "Systems/Online/community_portrait.h"
 #include "Systems/Online/online_dot.h"
+#include "Systems/Settings/desktop_window.h"
 #include "Systems/UI/safe_layout.h"
 
 namespace {
@@ -280,9 +281,7 @@ protected:
         _list = add<ShownList>();
         _list->set_gaps(0, 8);
         _show();
-        // A phone's keyboard would cover what was found last.
-        if (!safe_layout::phone())
-            defer([this] { _name->take_focus(); });
+        desktop_window::begin_typing(*_name);
     }
 
 private:

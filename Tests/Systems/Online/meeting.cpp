@@ -52,6 +52,7 @@ TEST(meeting, leaves_nothing_said_given_or_counted_twice) {
     EXPECT_EQ(boris.act("accept_friend", her)["social"]["friends"].size(), 1u);
 
     anna.press("Написать");
+    EXPECT_TRUE(anna.until([&] { return anna.root().types_text(); })) << "else her letters press the game's keys";
     anna.type("MessageDraft", "Я у колодца.");
     anna.press("Отправить");
     const auto letters = [&] { return boris.act("read", her)["thread"]["messages"]; };
