@@ -42,9 +42,9 @@ public:
         foot->set_gap(2);
         foot->set_align(Fill::end);
         _name = foot->add(label("", 30));
-        _place = foot->add(label("", 22, MUTED));
-        for (soft_label* text : {_name, _place})
-            text->set_most_lines(1);
+        _name->set_most_lines(1);
+        _place = concept_layout::text(*foot, "", 22, MUTED);
+        _place->set_most_lines(2);
         auto* last = foot->add<Row>();
         last->set_gap(8);
         _state = concept_layout::text(*last, "", 22);

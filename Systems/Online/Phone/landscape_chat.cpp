@@ -23,6 +23,8 @@ constexpr size_t LONGEST_NAME = 24;
 // Whoever reads so near the end is taken along.
 constexpr double NEAR_END = 24;
 constexpr double FACE = 52;
+// On narrow glass large names need more than their share.
+constexpr double LISTENERS = 280;
 constexpr Colour TINTS[] = {FieldTheme::GOLD, rgb(0x94b6c1), rgb(0xa5ba78), rgb(0xcda079)};
 constexpr const char* NOBODY = "Выживший";
 
@@ -118,6 +120,7 @@ void landscape_chat::_add_talk(Control& parent) {
 
 void landscape_chat::_add_people(Control& parent) {
     Column* column = concept_layout::panel(parent);
+    static_cast<Control*>(column->parent())->set_least(LISTENERS, 0);
     if (!safe_layout::phone())
         community_layout::heading(*column, "ИГРОКИ ОНЛАЙН");
     concept_layout::text(*column, "Вы и доступные игроки", 18, FieldTheme::MUTED);
