@@ -68,7 +68,13 @@ void view_heading::set_line(std::string line) {
     _line->set_text(std::move(line));
 }
 
+void view_heading::set_low() {
+    _low = true;
+    FieldTheme::set_points(*_title, 30);
+    relayout();
+}
+
 void view_heading::fit(double) {
     const bool phone = safe_layout::phone();
-    set_least(0, phone ? ON_PHONE : _line->visible() ? HIGHER : HEIGHT);
+    set_least(0, _low ? 0 : phone ? ON_PHONE : _line->visible() ? HIGHER : HEIGHT);
 }

@@ -16,6 +16,8 @@ public:
     void set_view(const Picture& view);
     // A line below the title.
     void set_line(std::string line);
+    // Only as high as its title, for a page that needs the height.
+    void set_low();
     // Beside the title, for what the player may press.
     Row* tools;
 
@@ -26,6 +28,7 @@ protected:
     void fit(double width) override;
 
 private:
+    bool _low = false;
     pixel_art* _view;
     soft_label* _title;
     soft_label* _line;

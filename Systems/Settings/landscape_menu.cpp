@@ -4,12 +4,14 @@
 
 #include "Platform/Core/format.h"
 #include "Platform/Interface/drop_down.h"
+#include "Platform/Interface/flow.h"
 #include "Platform/Interface/range.h"
 #include "Platform/Interface/scroll.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Landscape/view_heading.h"
 #include "Systems/Settings/display_settings.h"
 #include "Systems/Settings/late_settings.h"
+#include "Systems/UI/safe_layout.h"
 
 namespace {
 
@@ -33,14 +35,16 @@ void landscape_menu::assemble() {
     _late = add<late_settings>();
     auto* page = add<Column>();
     page->set_gap(8);
-    page->add<view_heading>("ПОЛЕВОЙ ТЕРМИНАЛ", "checkpoint");
+    auto* heading = page->add<view_heading>("ПОЛЕВОЙ ТЕРМИНАЛ", "checkpoint");
+    if (safe_layout::phone())
+        heading->set_low();
     auto* plate = page->add<Panel>();
     plate->set_stretch(1, 1);
     plate->set_style(FieldTheme::plaque(14));
     auto* whole = plate->add<Column>();
-    auto* tabs = whole->add<Row>();
+    auto* tabs = whole->add<Flow>();
     tabs->set_name("SettingsTabs");
-    tabs->set_gap(8);
+    tabs->set_gaps(8, 8);
     auto* pages = concept_layout::hinted_scroll(*whole)->add<Column>();
     pages->set_name("SettingsPages");
     for (const Page& page : PAGES) {
