@@ -20,6 +20,7 @@ constexpr double SYMBOL = 28;
 // So many digits have a place where there is little room.
 constexpr int FEW_CELLS = 4;
 constexpr double DIGIT = 15;
+constexpr double SHORT_NAME = 60;
 
 struct Money {
     const char* name;
@@ -108,7 +109,8 @@ void device_header::_add_counter(Currency currency) {
 }
 
 // So that name and place are read as a whole, whatever says least gives way: portrait and version, then places without
-// a digit, the app's picture, at last the mark of premium time, which the name's gold tells, too.
+// a digit, the app's picture, at last the mark of premium time, which the name's gold tells, too. On nearly square
+// glass there would be no name at all: clock and tokens go as well.
 void device_header::fit(double width) {
     const auto set_cells = [this](bool few) {
         for (const Counter& counter : _counters) {
@@ -119,15 +121,19 @@ void device_header::fit(double width) {
         }
     };
     const bool premium = premium_model::active(_profile);
-    for (int given = 0; given < 5; given++) {
+    for (int given = 0; given < 7; given++) {
         _portrait->set_visible(given < 1);
         _tells_version = given < 1;
         set_cells(given >= 2);
         _app->set_visible(_has_app && given < 3);
         _rank->set_visible(given < 2);
         _premium->set_visible(premium && given < 4);
+        _clock->set_visible(given < 5);
+        for (const Counter& counter : _counters)
+            counter.display->above<Panel>()->set_visible(given < 6 || counter.key != std::string_view("tokens"));
         _write_place();
-        if (width - _row->width_needed() >= std::max(name->width_wanted(), _where->width_wanted()) + GAP)
+        const double left = width - _row->width_needed();
+        if (left >= std::max(name->width_wanted(), _where->width_wanted()) + GAP || (given == 4 && left >= SHORT_NAME))
             break;
     }
 }

@@ -46,9 +46,9 @@ constexpr App APPS[] = {{"arena", "АРЕНА"},
                         {"encyclopedia", "ЭНЦИКЛОПЕДИЯ"},
                         {"settings", "НАСТРОЙКИ"},
                         {"craft", "РЕМЕСЛО"}};
-constexpr int COLUMNS = 7;
+constexpr int COLUMNS = 7, FEWEST_COLUMNS = 5;
 constexpr double TILE = 176, GAP = 14;
-constexpr double CAPTION_HEIGHT = 36;
+constexpr double CAPTION_HEIGHT = 36, LONGEST_NAME = 155;
 
 struct Form {
     double tile;
@@ -164,8 +164,11 @@ void launcher_page::set_badge(std::string_view app, std::string text) {
 
 void launcher_page::fit(double width) {
     const Form& form = safe_layout::phone() ? PHONE : DESKTOP;
+    // Nearly square glass has no room for seven names, but for more rows.
+    const int columns = std::clamp(static_cast<int>((width + GAP) / LONGEST_NAME), FEWEST_COLUMNS, COLUMNS);
+    _grid->set_columns(columns);
     // Short phones have larger letters, and less room beside them.
-    const double wide = std::min(TILE, std::floor((width + GAP) / COLUMNS - GAP));
+    const double wide = std::min(TILE, std::floor((width + GAP) / columns - GAP));
     _column->set_gap(form.gap);
     for (const Tile& tile : _tiles) {
         const double top = (form.tile - form.icon - CAPTION_HEIGHT) / 2, below = top + form.icon;
