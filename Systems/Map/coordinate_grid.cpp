@@ -18,6 +18,8 @@ constexpr double CAPTIONS = 0.8, NAMES = 0.4;
 // From this side on a square has room for its name.
 constexpr double NAMED = 100;
 constexpr int CAPTION = 14;
+// From the edge to the letters of the rows.
+constexpr double ASIDE = 14;
 
 struct Range {
     int64_t from;
@@ -70,7 +72,7 @@ void coordinate_grid::draw(Canvas& canvas, const map_view& view, double fade) {
     for (int64_t row = rows.from; row < rows.to; row++) {
         const double middle = place(0, row).y + side / 2;
         if (row % stride == 0 && middle >= area.y + 44 && middle <= area.bottom() - 42)
-            write(canvas, {area.x + 14, middle + 0.3 * letters}, world_coordinates::row_name(row), CAPTIONS * fade,
+            write(canvas, {area.x + ASIDE, middle + 0.3 * letters}, world_coordinates::row_name(row), CAPTIONS * fade,
                   Align::left);
     }
     if (side < NAMED)
@@ -78,9 +80,14 @@ void coordinate_grid::draw(Canvas& canvas, const map_view& view, double fade) {
     const Rect inner = area.grown(-26);
     for (int64_t row = rows.from; row < rows.to; row++)
         for (int64_t column = columns.from; column < columns.to; column++) {
-            const Point middle = place(column, row) + Point{side, side} / 2;
-            if (inner.holds(middle))
-                write(canvas, middle + Point{0, 0.3 * letters},
-                      world_coordinates::caption(view.to_map(middle), view.upper, view.lower), NAMES * fade);
+            const Point middle = place(column, row) + Point{side, side} / 2,
+                        baseline = middle + Point{0, 0.3 * letters};
+            const std::string name = world_coordinates::caption(view.to_map(middle), view.upper, view.lower);
+            // It gives way to its row's letter and its column's number.
+            const Rect there = map_captions::area(name, baseline, CAPTION);
+            const double letter =
+                FieldTheme::text_width(FieldTheme::BODY_FONT, world_coordinates::row_name(row), CAPTION);
+            if (inner.holds(middle) && there.x > area.x + ASIDE + letter && there.y > area.y + letters)
+                write(canvas, baseline, name, NAMES * fade);
         }
 }
