@@ -5,8 +5,9 @@
 
 namespace {
 
-// Below that width the value stands under its caption.
+// Below that width the value stands under its caption, as does one that would take more than two lines beside it.
 constexpr double WIDE = 380;
+constexpr double GAP = 18, SHARE = 0.8;
 constexpr float LINE_OPACITY = 0.35f;
 
 Colour colour_of(std::string_view tone) {
@@ -31,14 +32,15 @@ public:
         _value = add(FieldTheme::label(value, 22, colour));
         _value->set_name("Value");
         _value->set_wrapped(true);
-        _value->set_stretch(0.8);
+        _value->set_stretch(SHARE);
     }
 
 protected:
     void fit(double width) override {
-        const bool wide = width >= WIDE;
+        const double beside = (width - GAP) * SHARE / (1 + SHARE);
+        const bool wide = width >= WIDE && (!_value || _value->width_wanted() <= 2 * beside);
         set_down(!wide);
-        set_gap(wide ? 18 : 2);
+        set_gap(wide ? GAP : 2);
         if (_value)
             _value->set_align(wide ? Align::right : Align::left);
     }
