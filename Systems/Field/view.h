@@ -154,6 +154,8 @@ private:
     bool _open_find(const std::string& object);
     // Somebody whom he looks at; null for nobody.
     Value _person() const;
+    // His camp, where he has left the road to lay it out; null elsewhere.
+    Value _way_to_camp() const;
     bool _open_person(const std::string& object);
     void _refresh_find();
     void _close_find();

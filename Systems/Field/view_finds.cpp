@@ -86,20 +86,12 @@ Value view::_usable() const {
         others.add(shard);
     if (const Value rift = retro->rift_object(); retro->active() && !rift.is_null())
         others.add(rift);
-    // Of his own camp nothing is seen from the road: the way to it turns off where he laid it out. Whatever else he can
-    // reach there is nearer.
-    if (world_roads::outdoors(profile))
-        for (const Value& camp : profile["workshop"]["camps"].items())
-            if (world_roads::profile_point(profile).distance(to_point(camp["position"])) <=
-                workshop_model::data()["camp"]["radius"].real())
-                others.add(Value::record({{"id", std::string(CAMP) + camp["id"].text()},
-                                          {"kind", "campfire"},
-                                          {"name", "Ваш лагерь"},
-                                          {"point", to_value(canvas->point + Point{geometry::reach() - 1, 0})}}));
     const Value found = field_interactions::nearby(*canvas, profile, _nearby, others);
     if (!_motion->riding()) {
-        const Value person = found.empty() ? _person() : Value();
-        return person.is_null() ? found : Value::list({person});
+        if (!found.empty())
+            return found;
+        const Value person = _person(), next = person.is_null() ? _way_to_camp() : person;
+        return next.is_null() ? found : Value::list({next});
     }
     // From the saddle one only leaves.
     Value ways = Value::list();
@@ -125,6 +117,21 @@ Value view::_person() const {
                           {"choice_name", "Игрок: " + name},
                           {"point", seen["point"]},
                           {"person", person}});
+}
+
+// Of his own camp nothing is seen from the road: the way to it turns off where he laid it out.
+Value view::_way_to_camp() const {
+    if (!canvas->encounter.empty() || !world_roads::outdoors(profile))
+        return {};
+    const Point here = world_roads::profile_point(profile);
+    const double reach = workshop_model::data()["camp"]["radius"].real();
+    for (const Value& camp : profile["workshop"]["camps"].items())
+        if (here.distance(to_point(camp["position"])) <= reach)
+            return Value::record({{"id", std::string(CAMP) + camp["id"].text()},
+                                  {"kind", "campfire"},
+                                  {"name", "Ваш лагерь"},
+                                  {"point", to_value(canvas->point)}});
+    return {};
 }
 
 bool view::_open_person(const std::string& object) {

@@ -275,7 +275,20 @@ TEST_P(busy_day, goes_back_to_the_camp_beside_the_road) {
     ASSERT_TRUE(walk_to(to_point(rows::find(geometry::objects("camp", "world"), "id", "path")["point"])));
     use("Обратно на дорогу");
     ASSERT_TRUE(play_until([&] { return page->canvas->room == "yard" && !page->loading(); }));
-    play_on(0.3);
+    // A friend who stands there is spoken to first.
+    game.play("Сосед");
+    const Point here = page->canvas->point, there = here + Point{60, 0};
+    const char* road = "zone_razdolye__oparino";
+    const Value place = Value::list({Value::list({Value::list({"travel", "map_id"}), road}),
+                                     Value::list({Value::list({"location"}), road}),
+                                     Value::list({Value::list({"travel", "cordon", "room"}), "yard"}),
+                                     Value::list({Value::list({"travel", "cordon", "point"}), to_value(there)})});
+    ASSERT_FALSE(game.server->arrange(Value::record({{"player", "Сосед"}, {"set", place}})).is_null());
+    watch = [&] { look_at(there); };
+    EXPECT_TRUE(play_until([&] { return page->interact->text() == "Сосед"; })) << page->interact->text();
+    watch = [&] { look_at(here - Point{60, 0}); };
+    ASSERT_TRUE(play_until([&] { return page->interact->text() == "Ваш лагерь"; })) << page->interact->text();
+    watch = [] {};
     use("Ваш лагерь");
     EXPECT_TRUE(play_until(camps));
 }
