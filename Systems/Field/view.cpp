@@ -89,7 +89,7 @@ void view::assemble() {
     });
 
     _motion = std::make_unique<field_motion>(*canvas, *retro);
-    _motion->explain = [this](std::string_view text, double seconds) { _note(std::string(text), seconds); };
+    _motion->explain = [this](std::string_view text, double seconds) { _remind(std::string(text), seconds); };
     _weapon = std::make_unique<field_weapon>(*canvas);
     _commands = std::make_unique<field_commands>(*this, _motion->steps);
     _build_controls();
@@ -488,24 +488,28 @@ void view::_act(double seconds) {
                      lively, canvas->facing, canvas->aim_angle, retro->active() && _motion->eyes_count, retro->aiming});
 }
 
-// What the player should know at this moment.
+// What the player should know at this moment, the most urgent first.
 void view::_remark(bool may_fire) {
-    if (trigger->held && may_fire && _weapon->is_firearm() && _weapon->is_empty())
-        return _note(
-            worded("Нет патронов: %s", item_catalog::peek(_weapon->record()["ammo_kind"].view())["name"].text()), 1.5);
+    if (trigger->held && may_fire && _weapon->is_firearm() && _weapon->is_empty()) {
+        const std::string none =
+            worded("Нет патронов: %s", item_catalog::peek(_weapon->record()["ammo_kind"].view())["name"].text());
+        if (!_is_answering() || _note_label->text() == none)
+            _note(none, 1.5);
+        return;
+    }
+    if ((trigger->held || _in_fight()) && _weapon->is_unloaded() && !_weapon->reloading(_now()))
+        return _remind(_keys ? "Магазин пуст: " + _keys->caption("reload") : "Магазин пуст: перезарядите", 0.5);
     // Whoever is new stays where he is and shoots until he falls.
     constexpr int64_t LEARNS_UNTIL = 10;
     constexpr double MUCH = 0.2;
     if (_in_fight() && profile["level"].whole(1) < LEARNS_UNTIL &&
         _health_on_the_way - profile["health"].real() > MUCH * profile["stats"]["health"].real())
-        return _note("Не стойте на месте: отойдите в сторону!", 0.5);
-    if ((trigger->held || _in_fight()) && _weapon->is_unloaded() && !_weapon->reloading(_now()))
-        return _note(_keys ? "Магазин пуст: " + _keys->caption("reload") : "Магазин пуст: перезарядите", 0.5);
-    // These aren't worth hiding the status for.
-    if (!_status->text().empty())
-        return;
-    if (_commands->busy() && host->is_slow())
-        _note("Медленная связь…", 0.5);
+        return _remind("Не стойте на месте: отойдите в сторону!", 0.5);
+    // It isn't worth hiding anything else for.
+    constexpr const char* SLOW = "Медленная связь…";
+    const bool is_free = _status->text().empty() && (_note_seconds <= 0 || _note_label->text() == SLOW);
+    if (is_free && _commands->busy() && host->is_slow())
+        _remind(SLOW, 0.5);
 }
 
 void view::_turn() {

@@ -139,7 +139,11 @@ private:
     void _show_controls();
     void _show_weapon();
     void _show_interaction();
+    // Answers what he has just done: it stays so long, unless another answer comes.
     void _note(const std::string& text, double seconds);
+    // Nobody asked for it: it lets an answer be read first, and gives way to any other line.
+    void _remind(const std::string& text, double seconds);
+    bool _is_answering() const { return _answers && _note_seconds > 0; }
     // News waits until the line is free, or until he leaves the place that it is about.
     void _tell(std::string news, double seconds, bool is_local);
     void _tell_refusal(const request_failure& refusal);
@@ -253,6 +257,7 @@ private:
     vision_control* _devices = nullptr;
     quest_tracker* _quests = nullptr;
     double _note_seconds = 0;
+    bool _answers = false;
     // The note is about the connection.
     bool _blames_line = false;
     std::string _news;

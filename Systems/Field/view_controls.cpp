@@ -97,7 +97,7 @@ void view::_build_controls() {
         _keys = add<desktop_input>(*this);
     }
     if (profile["duel_id"].is_null())
-        _note(desktop ? first_keys(*_keys) : "Слева — ходьба · справа — обзор · ОГОНЬ — выстрел", 9);
+        _remind(desktop ? first_keys(*_keys) : "Слева — ходьба · справа — обзор · ОГОНЬ — выстрел", 9);
 }
 
 void view::_build_texts() {
@@ -259,7 +259,15 @@ void view::_show_controls() {
 void view::_note(const std::string& text, double seconds) {
     _note_label->set_text(text);
     _note_seconds = text.empty() ? 0 : seconds;
+    _answers = true;
     _show_note();
+}
+
+void view::_remind(const std::string& text, double seconds) {
+    if (_is_answering())
+        return;
+    _note(text, seconds);
+    _answers = false;
 }
 
 // What he has just been told stands in front of what lasts.
@@ -278,7 +286,7 @@ void view::_tell(std::string news, double seconds, bool is_local) {
 void view::_show_notes(double seconds) {
     _note_seconds = std::max(0.0, _note_seconds - seconds);
     if (_note_seconds <= 0 && !_news.empty())
-        _note(std::exchange(_news, {}), _news_seconds);
+        _remind(std::exchange(_news, {}), _news_seconds);
     std::string lines;
     for (const std::string& line : status_lines(profile, *canvas, _activities->repairs()))
         lines += (lines.empty() ? "" : "\n") + line;

@@ -83,19 +83,28 @@ TEST_P(evening, in_the_village_is_lived_through) {
     // Whoever stands still among dogs is told not to, and wakes up in the hospital. Those he has killed are back by
     // then.
     ASSERT_FALSE(game.server->arrange(Value::record({{"skip", 1000}})).is_null());
-    arrange({{Value::list({"level"}), 3}, {Value::list({"base_stats", "health"}), 100}, {Value::list({"health"}), 90}});
+    arrange({{Value::list({"level"}), 3},
+             {Value::list({"base_stats", "health"}), 100},
+             {Value::list({"health"}), 90},
+             {Value::list({"medicine_slot"}), ""}});
     const auto* note = page->find<Label>("FieldNote");
-    bool is_told = false;
+    bool is_told = false, is_answered = false;
     for (int i = 0; i < 40 && phase() != "defeat"; i++) {
         if (const EnemyRow* enemy = nearest_enemy(); enemy && phase().empty())
             walk_to(enemy->point);
         for (int beat = 0; beat < 20; beat++) {
             play_on(0.1);
+            if (is_told && !is_answered) {
+                tap("medicine");
+                play_on(0.2);
+                is_answered = text::holds(note->text(), "Выберите лекарство");
+            }
             is_told |= note->visible() && text::holds(note->text(), "Не стойте");
         }
     }
     ASSERT_EQ(phase(), "defeat");
     EXPECT_TRUE(is_told);
+    EXPECT_TRUE(is_answered);
     play_on(0.3);
     picture("death");
     press("ВОЗРОДИТЬСЯ");
