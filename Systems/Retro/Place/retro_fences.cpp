@@ -233,12 +233,14 @@ void RetroFences::fence(RetroMeshBatch& batch, const Rect& ground, const Value& 
 void RetroFences::plot(RetroMeshBatch& batch, const Rect& ground, const Value& item, Random& random) {
     // High boards would hide the house from the street: there, all have pickets.
     constexpr double PICKETS = 1.3, BOARDS = 2.2;
+    // Up to a wall that stands so near, a fence runs; along it there is none.
+    constexpr double TOUCHES = 0.1;
     const Value& rows = _place.room["retro_build"];
     std::vector<Rect> open;
     for (const Value& other : rows.items())
         if (piece_kinds::of(other["kind"].view()).walled && other["solid"].boolean(true))
             if (const Rect its = _place.rect(other["rect"]); its.overlaps(ground))
-                open.push_back(its.grown(0.8));
+                open.push_back(its.grown(TOUCHES));
     for (const Rect& gate : garden_model::gates(item, rows))
         open.push_back({gate.place() * _place.mpp, gate.size() * _place.mpp});
     const uint32_t seed = text_hash(_place.map_id + RetroKit::key(ground.place()));

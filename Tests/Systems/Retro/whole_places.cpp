@@ -3,6 +3,7 @@
 #include <map>
 #include <set>
 
+#include "Data/Models/garden_model.h"
 #include "Data/Models/piece_kinds.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
@@ -131,6 +132,40 @@ public:
                 bare += drawn ? 0 : STEP;
             }
             if (bare > longer / 2)
+                found.push_back(item["id"].text());
+        }
+        return found;
+    }
+
+    // Gardens whose fence stops him where none is to be seen. What runs along the place's edge isn't theirs.
+    std::vector<std::string> open_gardens() const {
+        constexpr double STEP = 0.25, HOLE = 1, AT_EDGE = 1.5;
+        const Value& rows = _place.room["retro_build"];
+        const Rect inner = _place.rect(_place.room["bounds"]).grown(-AT_EDGE);
+        const auto in_a_house = [&](Point spot) {
+            return std::ranges::any_of(rows.items(), [&](const Value& row) {
+                return piece_kinds::of(row["kind"].view()).walled && _place.rect(row["rect"]).holds(spot);
+            });
+        };
+        std::vector<std::string> found;
+        for (const Value& item : rows.items()) {
+            if (item["kind"].view() != "plot")
+                continue;
+            double widest = 0;
+            for (const Rect& part : garden_model::fence(item, rows)) {
+                const Point way = part.width > part.height ? Point{1, 0} : Point{0, 1},
+                            across = Point{way.y, way.x} * (garden_model::THICK / 2 * _place.mpp);
+                const double half = std::max(part.width, part.height) * _place.mpp / 2;
+                double hole = 0;
+                for (double at = STEP / 2 - half; at < half; at += STEP) {
+                    const Point spot = part.center() * _place.mpp + way * at;
+                    const bool drawn =
+                        _drawn.contains(cell_of(spot - across)) || _drawn.contains(cell_of(spot + across));
+                    hole = inner.holds(spot) && !drawn && !in_a_house(spot) ? hole + STEP : 0;
+                    widest = std::max(widest, hole);
+                }
+            }
+            if (widest > HOLE)
                 found.push_back(item["id"].text());
         }
         return found;
@@ -376,6 +411,8 @@ TEST_P(whole_places, hold_together) {
         ADD_FAILURE() << "nothing is seen that blocks " << where(fault);
     for (const std::string& piece : inspection.drawn_across())
         ADD_FAILURE() << piece << " is drawn across its ground";
+    for (const std::string& garden : inspection.open_gardens())
+        ADD_FAILURE() << "the fence of " << garden << " has a hole that is closed";
     if (place->room_id == "yard") {
         expect_gates(*place.place);
         expect_signs(*place.place, inspection);
