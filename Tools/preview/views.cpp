@@ -175,7 +175,7 @@ private:
         if (!_place->outdoor)
             for (Node* child : _place->children())
                 if (auto* figure = dynamic_cast<RetroActor*>(child))
-                    figure->tint = figure->tint * Colour{1.7f, 1.6f, 1.5f};
+                    figure->tint = figure->tint * Colour{1.2f, 1.13f, 1.06f};
         _place->outdoors->set_discharge(RetroSkies::discharge(now));
         _place->environment->lively_sky = true;
     }
