@@ -114,7 +114,7 @@ TEST(travel, a_camp_beside_the_road_has_a_way_back) {
     EXPECT_EQ(camped["travel"]["cordon"]["room"].text(), "camp");
     EXPECT_EQ(camped["travel"]["position"], camp["position"]);
     game.server->arrange(
-        read_json(R"({"player": "Погорелец", "set": [[["travel", "cordon", "point"], [1152, 1370]]]})"));
+        read_json(R"({"player": "Погорелец", "set": [[["travel", "cordon", "point"], [1152, 1010]]]})"));
     const auto leave = read_json(R"({"object": "path"})");
     const Value back = game.command(token, "travel", "cordon_interact", leave).body["profile"];
     EXPECT_EQ(back["travel"]["map_id"].text(), "zone_razdolye__topi");
