@@ -246,9 +246,11 @@ field_commands::End field_commands::ended(int number, const request_failure* ref
     if (!refusal) {
         if (!_moves_under_way() || !is_walked(action))
             return End::done;
-        std::puts(
-            worded("Field: the server answered move %d without it (state %d); its steps are dropped", _sent_seq, _seq)
-                .c_str());
+        // A parked page doesn't hear how far the server has counted, and whoever has fallen walks no more.
+        if (_screen.visible_in_tree() && _screen.profile["adventure"]["encounter"]["phase"].view() != "defeat")
+            std::puts(worded("Field: the server answered move %d without it (state %d); its steps are dropped",
+                             _sent_seq, _seq)
+                          .c_str());
         _steps.confirm();
         _sent_seq = -1;
         return End::steps_dropped;
