@@ -10,6 +10,7 @@
 #include "Data/Models/equipment_audio.h"
 #include "Data/Models/game_data.h"
 #include "Data/Models/item_catalog.h"
+#include "Data/Models/strike_model.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Systems/Audio/game_audio.h"
@@ -173,7 +174,7 @@ std::string profile_sounds::_weapon(std::string_view id) {
     if (has("suppress") || has("silenc") || has("silent") || id == "vss" || id == "kuznechik")
         return "suppressed";
     const std::string_view family = item["weapon_family"].view();
-    if (item["slots"].contains("melee") || family == "melee")
+    if (item["slots"].contains("melee") || strike_model::is_blow(family))
         return _one_of("melee_", 2);
     return family == "shotgun" || family == "carbine" || family == "longgun" ? "shotgun" : "automatic";
 }

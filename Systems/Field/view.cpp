@@ -9,6 +9,7 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/points.h"
 #include "Data/Models/pvp_model.h"
+#include "Data/Models/strike_model.h"
 #include "Data/Models/vision_model.h"
 #include "Data/Models/workshop_model.h"
 #include "Data/Models/world_clock.h"
@@ -250,7 +251,7 @@ void view::_mark_hits(const std::vector<Value>& traces) {
         _hit_seq = -1;
     }
     const Value& weapon = _weapon->record();
-    const bool swings = weapon["family"].view() == "melee" &&
+    const bool swings = strike_model::is_blow(weapon["family"].view()) &&
                         (field_of(profile)["shot_id"].whole() > _last_shot || _weapon->unconfirmed() > 0);
     bool hit = false;
     int64_t last = _hit_seq;

@@ -2,6 +2,7 @@
 
 #include "Data/Models/combat_presentation.h"
 #include "Data/Models/game_data.h"
+#include "Data/Models/strike_model.h"
 #include "Systems/Retro/Figures/retro_actor.h"
 
 namespace {
@@ -124,7 +125,7 @@ std::string retro_weapon_art::ads_for(std::string_view item, std::string_view fa
 }
 
 retro_weapon_art::Kind retro_weapon_art::kind_of(std::string_view family) {
-    return family == "melee" || family == "unarmed" ? Kind::melee : family == "grenade" ? Kind::grenade : Kind::firearm;
+    return strike_model::is_blow(family) ? Kind::melee : family == "grenade" ? Kind::grenade : Kind::firearm;
 }
 
 retro_weapon_art::Shape retro_weapon_art::measure(const Image& picture, Kind kind) {
