@@ -89,8 +89,8 @@ Change hung(double now, std::string_view sector, int64_t period, std::string_vie
     if (phase < day - NIGHT_BEGIN)
         return {by_day, evening, smoothstep(day - SUNSET_BEGIN, day - SUNSET_FULL, phase)};
     if (phase < cycle - DAWN_BEGIN)
-        return {evening, by_night, smoothstep(day - NIGHT_BEGIN, day + NIGHT_BEGIN, phase)};
-    return {by_night, morning, smoothstep(cycle - DAWN_BEGIN, cycle, phase)};
+        return {evening, by_night, RetroSkies::night(now)};
+    return {by_night, morning, 1 - RetroSkies::night(now)};
 }
 
 Change change_at(double now, const WeatherState& weather) {
@@ -117,6 +117,13 @@ Picture RetroSkies::texture(std::string_view name) {
         return found->second;
     const std::string file = path(name);
     return known()[std::string(name)] = Picture::exists(file) ? Picture::load(file) : Picture();
+}
+
+double RetroSkies::night(double now) {
+    const double day = world_clock::rules()["day_seconds"].real(), cycle = world_clock::rules()["cycle_seconds"].real(),
+                 phase = world_clock::phase(now);
+    return std::min(smoothstep(day - NIGHT_BEGIN, day + NIGHT_BEGIN, phase),
+                    1 - smoothstep(cycle - DAWN_BEGIN, cycle, phase));
 }
 
 Point RetroSkies::wind(double now) {

@@ -60,6 +60,8 @@ namespace RetroSkies {
 std::string path(std::string_view name);
 // Empty for a missing one.
 Picture texture(std::string_view name);
+// How much of the night sky is left, 0 to 1.
+double night(double now);
 // How far the clouds have drifted, in shares of their picture.
 Point wind(double now);
 // A discharge comes with each opening of anomalies.

@@ -19,6 +19,7 @@
 #include "Systems/Retro/Place/retro_place.h"
 #include "Systems/Retro/Place/retro_precipitation.h"
 #include "Systems/Retro/Place/retro_scatter.h"
+#include "Systems/Retro/Place/retro_skies.h"
 #include "Systems/Retro/Place/retro_utilities.h"
 #include "Systems/Retro/View/retro_field.h"
 #include "Systems/Retro/View/retro_quest_marks.h"
@@ -101,7 +102,9 @@ void retro_air::_follow_profile() {
     const bool sees_at_night = vision_model::active(profile, "nvg");
     _torch = vision_model::active(profile, "flashlight");
     weather.vision = sees_at_night ? _goggles : 0;
-    double darkness = world_clock::darkness(_field.canvas->world_time) * (sees_at_night ? 0.35 : 1);
+    // Windows and lamps wait for the dawn that the sky shows.
+    const double now = _field.canvas->world_time;
+    double darkness = std::max(world_clock::darkness(now), RetroSkies::night(now)) * (sees_at_night ? 0.35 : 1);
     // No night falls in an anomaly, only dusk: who holds a detector there has no hand for a lamp.
     if (anomaly_model::inside(profile)) {
         weather.now.reset();
