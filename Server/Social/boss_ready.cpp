@@ -41,7 +41,7 @@ bool is_empty(const field_run& run, const boss_ready::Way& way, double now) {
     return std::ranges::any_of(away.entries(), [&](const Entry& killed) { return killed.value.real() > now; });
 }
 
-// Those of his group whom one can ask, the leader first; nobody when he is alone. Whoever is played by the server is
+// Those of his group whom one can ask; nobody when he is alone. Whoever is played by the server is
 // asked while he goes along.
 std::vector<character*> comrades(game& all, const character& who) {
     std::vector<character*> found;
@@ -84,7 +84,7 @@ void end(game& all, character& leader) {
     all.people.put_state(leader, STATE, {});
 }
 
-// What the group is asked just now, with whoever leads it. An attack ends it, and so does whoever leaves.
+// What the group is asked just now, with whoever led it then. An attack ends it, and so does whoever leaves.
 struct Request {
     character* leader = nullptr;
     Value asked;
@@ -92,22 +92,24 @@ struct Request {
 };
 Request standing(game& all, const character& who) {
     const std::vector<std::string> group = groups::members(all, who.id);
-    character* leader = group.empty() ? nullptr : all.people.by_id(group.front());
-    if (!leader || leader->state[STATE].is_null())
-        return {};
-    Request found{leader, leader->state[STATE], {}};
-    const Value ready = found.asked["ready"];
-    bool holds = found.asked["expires"].real() > all.now();
-    for (const Entry& member : ready.entries()) {
-        character* one = all.people.by_id(member.name());
-        holds = holds && one && std::ranges::count(group, one->id) &&
-                (!one->account || !hindrance(one->profile, found.asked));
-        found.members.push_back(one);
+    for (const std::string& id : group) {
+        character* leader = all.people.by_id(id);
+        if (!leader || leader->state[STATE].is_null())
+            continue;
+        Request found{leader, leader->state[STATE], {}};
+        const Value ready = found.asked["ready"];
+        bool holds = found.asked["expires"].real() > all.now() && social::is_present(all, *leader);
+        for (const Entry& member : ready.entries()) {
+            character* one = all.people.by_id(member.name());
+            holds = holds && one && std::ranges::count(group, one->id) &&
+                    (!one->account || !hindrance(one->profile, found.asked));
+            found.members.push_back(one);
+        }
+        if (holds && ready.has(who.id))
+            return found;
+        if (!holds)
+            end(all, *leader);
     }
-    if (holds && ready.has(who.id))
-        return found;
-    if (!holds)
-        end(all, *leader);
     return {};
 }
 
@@ -170,11 +172,11 @@ bool boss_ready::concerns(const turn& now, const Way& way) {
 
 Refusal boss_ready::call(turn& now, const Way& way) {
     const std::vector<character*> group = comrades(now.all, now.who);
-    if (groups::members(now.all, now.who.id).front() != now.who.id)
+    if (groups::leader(now.all, groups::members(now.all, now.who.id)) != &now.who)
         return "boss_ready_required";
     if (adventure_model::locked(now.profile))
         return "encounter_active";
-    if (standing(now.all, now.who).leader)
+    if (std::ranges::any_of(group, [&](const character* one) { return standing(now.all, *one).leader; }))
         return "boss_ready_pending";
     Value asked = Value::record({{"id", random_hex(8)},
                                  {"name", way.name},

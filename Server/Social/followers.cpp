@@ -30,14 +30,6 @@ constexpr double RECOVERS = 180;
 constexpr double REACTION = 0.35;
 constexpr double BODY = 36;
 
-// Whom he goes with: the first player of the group who is there.
-character* guide_of(game& all, const std::vector<std::string>& group) {
-    for (const std::string& id : group)
-        if (character* one = bots::is_one(id) ? nullptr : all.people.by_id(id); one && social::is_present(all, *one))
-            return one;
-    return nullptr;
-}
-
 bool can_be_followed(const Value& profile) {
     return field::lives(profile) && geometry::active(profile["travel"]["map_id"].view()) &&
            !shelter_model::inside(profile) && !profile["anomaly"]["inside"].boolean();
@@ -297,7 +289,7 @@ void followers::go_on(game& all, const character& who) {
     const std::vector<std::string> group = groups::members(all, who.id);
     if (std::ranges::none_of(group, bots::is_one))
         return;
-    character* guide = guide_of(all, group);
+    character* guide = groups::leader(all, group);
     int place = 0;
     for (const std::string& id : group)
         if (character* one = guide && bots::is_one(id) ? all.people.by_id(id) : nullptr)

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Data/Models/social_limits.h"
+#include "Server/Social/bots.h"
 #include "Server/Social/invitations.h"
 #include "Server/Social/social.h"
 
@@ -16,13 +17,13 @@ void tell_others(game& all, const std::vector<std::string>& members, const chara
 
 const char* invite(social_turn& now) {
     const std::vector<std::string> own = groups::members(now.all, now.who.id);
-    if (!own.empty() && own.front() != now.who.id)
+    if (!own.empty() && groups::leader(now.all, own) != &now.who)
         return "leader_only";
     if (own.size() >= social_limits::GROUP)
         return "group_full";
     if (!groups::members(now.all, now.target).empty())
         return "already_in_group";
-    return invitations::ask(now.all, now.who, now.target, "group");
+    return invitations::ask(now.all, now.who, now.target, "group", std::to_string(now.all.groups.number(now.who.id)));
 }
 
 // The group begins with the first who comes.
@@ -30,16 +31,19 @@ const char* accept(social_turn& now) {
     if (!groups::members(now.all, now.who.id).empty())
         return "already_in_group";
     const Value invitation = invitations::take(now.all, now.who, "group", now.target);
-    const std::string leader = invitation["asking"].text();
-    const std::vector<std::string> theirs = groups::members(now.all, leader);
-    const character* asking = now.all.people.by_id(leader);
-    if (!asking || !social::is_present(now.all, *asking) || (!theirs.empty() && theirs.front() != leader))
+    const character* asking = now.all.people.by_id(invitation["asking"].view());
+    if (!asking || !social::is_present(now.all, *asking))
+        return "invite_expired";
+    const std::vector<std::string> theirs = groups::members(now.all, asking->id);
+    // Whoever led them when he asked may have given way to an earlier leader since.
+    if (!theirs.empty() && groups::leader(now.all, theirs) != asking &&
+        invitation["about"].view() != std::to_string(now.all.groups.number(asking->id)))
         return "invite_expired";
     if (theirs.size() >= social_limits::GROUP)
         return "group_full";
     if (theirs.empty())
-        now.all.groups.join(invitation["id"].whole(), leader);
-    now.all.groups.join(now.all.groups.number(leader), now.who.id);
+        now.all.groups.join(invitation["id"].whole(), asking->id);
+    now.all.groups.join(now.all.groups.number(asking->id), now.who.id);
     tell_others(now.all, groups::members(now.all, now.who.id), now.who, " теперь в вашей группе.");
     return nullptr;
 }
@@ -57,7 +61,7 @@ const char* leave(social_turn& now) {
 
 const char* kick(social_turn& now) {
     const std::vector<std::string> members = groups::members(now.all, now.who.id);
-    if (members.empty() || members.front() != now.who.id)
+    if (members.empty() || groups::leader(now.all, members) != &now.who)
         return "leader_only";
     if (now.target == now.who.id || std::ranges::find(members, now.target) == members.end())
         return "player_not_in_group";
@@ -86,6 +90,13 @@ std::vector<std::string> groups::members(game& all, std::string_view character) 
     return all.groups.of(character);
 }
 
+character* groups::leader(game& all, const std::vector<std::string>& members) {
+    for (const std::string& id : members)
+        if (character* one = bots::is_one(id) ? nullptr : all.people.by_id(id); one && social::is_present(all, *one))
+            return one;
+    return nullptr;
+}
+
 void groups::gather(game& all, const std::vector<std::string>& people) {
     // Others are numbered by the invitation that they began with.
     const int64_t team =
@@ -106,7 +117,8 @@ Value groups::shown(game& all, const character& who) {
     for (const std::string& id : ids)
         if (character* one = all.people.by_id(id))
             people.add(member(all, who, *one));
-    return Value::record({{"leader", ids.front()}, {"members", people}});
+    const character* leads = leader(all, ids);
+    return Value::record({{"leader", leads ? leads->id : ids.front()}, {"members", people}});
 }
 
 SocialCommands group_actions() {

@@ -78,6 +78,16 @@ TEST(companions, are_asked_before_they_meet_a_great_boss) {
         game.ask("/v1/me", {}, who->token);
     }
 
+    // While the leader is away the next one calls them, and leads them in also when she is back.
+    at_gate();
+    game.ask("/v1/presence", Value::record({{"mode", "closed"}}), anna.token);
+    EXPECT_EQ(use_gate(vera), "boss_ready_required");
+    ASSERT_EQ(use_gate(boris), "");
+    game.ask("/v1/me", {}, anna.token);
+    EXPECT_EQ(vera.look()["boss_ready"]["leader"].text(), boris.id);
+    EXPECT_EQ(use_gate(anna), "boss_ready_pending");
+    vera.act("boss_ready_decline", vera.look()["boss_ready"]["id"]);
+
     at_gate();
     ASSERT_EQ(use_gate(anna), "");
     const Value id = anna.look()["boss_ready"]["id"];

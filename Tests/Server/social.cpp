@@ -142,6 +142,17 @@ TEST(social, a_group_has_a_leader_and_room_for_five) {
     game.start_again();
     EXPECT_EQ(names(vera), "Анна Борислав Веста ");
     EXPECT_EQ(boris.refused("kick_group", vera.id), "leader_only");
+    // While she is away the next one leads. Whom he has asked may still come when she is back.
+    const OnlinePlayer gleb(game, "Глеб");
+    game.ask("/v1/presence", Value::record({{"mode", "closed"}}), anna.token);
+    EXPECT_EQ(vera.look()["group"]["leader"].text(), boris.id);
+    EXPECT_EQ(vera.refused("invite_group", gleb.id), "leader_only");
+    EXPECT_EQ(boris.refused("invite_group", gleb.id), "");
+    game.ask("/v1/me", {}, anna.token);
+    EXPECT_EQ(vera.look()["group"]["leader"].text(), anna.id);
+    EXPECT_EQ(gleb.refused("accept_invite", invitation(gleb)), "");
+    EXPECT_EQ(boris.refused("kick_group", gleb.id), "leader_only");
+    gleb.act("leave_group");
     anna.act("leave_group");
     EXPECT_EQ(vera.look()["group"]["leader"].text(), boris.id);
     EXPECT_EQ(boris.refused("kick_group", vera.id), "");
