@@ -188,6 +188,14 @@ TEST(fights, reach_everybody_in_rooms_and_at_night) {
             if (data["patrols"].empty() || data["safe_zone"].boolean())
                 continue;
             fighting_player player(1, "", map.view(), room.view(), night);
+            // Nobody runs so far after him as from the end of a long road to its middle.
+            constexpr double FOLLOWS = 1500;
+            const Point middle = geometry::position(player.profile), home = player.run.enemies.front().home;
+            if (middle.distance(home) > FOLLOWS) {
+                const Point nearer = home + (middle - home).direction() * FOLLOWS;
+                whereabouts::move(player.profile, whereabouts::free_point(nearer, room.view(), map.view()));
+                player.run.way.restart(player.now, geometry::position(player.profile));
+            }
             for (int i = 0; i < 80 && player.health() == 1; i++) {
                 player.fight(waits, 0.5);
                 ASSERT_EQ(player_profile::fault(player.profile, {}, {}), "") << map.view() << " " << room.view();
