@@ -36,7 +36,7 @@ constexpr Kind KINDS[] = {
      " не отвечает на предложение обмена."},
 };
 // A mouse that turns the view can't press the notice's buttons.
-constexpr const char* WHERE_TO_ANSWER = " Ответить можно и в терминале: «Связь», «Приглашения».";
+constexpr const char* WHERE_TO_ANSWER = " Ответить можно и в терминале: «Связь».";
 
 // What a character may be at when somebody asks him for something. The first that holds is told.
 struct Hindrance {
