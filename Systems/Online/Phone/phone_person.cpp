@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "Data/Models/item_catalog.h"
+#include "Data/Models/rows.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Platform/Interface/art.h"
@@ -144,6 +145,8 @@ void phone_person::show(const PublicProfile& known) {
         button->set_visible(seen);
     for (soft_button* button : {_invite, _trade, _duel, _write, _friend})
         button->set_enabled(_phone.live());
+    if (!rows::find(_phone.snapshot()["group"]["members"], "id", known.id).is_null())
+        _invite->set_enabled(false);
     _friend->set_text(known.is_friend ? "Удалить из друзей" : "Добавить в друзья");
     _show_gear(known.equipment);
 }

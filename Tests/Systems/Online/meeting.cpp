@@ -73,6 +73,7 @@ TEST(meeting, leaves_nothing_said_given_or_counted_twice) {
     EXPECT_EQ(boris.look()["invites"].size(), 1u);
     boris.act("accept_invite", boris.look()["invites"][0]["id"]);
     ASSERT_TRUE(together(2));
+    EXPECT_TRUE(anna.until([&] { return anna.sees("В ГРУППУ") && !anna.see("В ГРУППУ")->enabled(); }));
     std::string neighbour;
     for (const Value& person : anna.session().social->snapshot()["players"].items())
         if (person["id"] != boris.id)
