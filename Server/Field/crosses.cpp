@@ -131,6 +131,10 @@ void crosses::take_back(turn& now) {
                 !item.is_null() && player_profile::fits(now.profile["equipment"], item, slot.name()))
                 now.profile.set({"equipment", slot.name()}, item);
     }
+    // Where the weapon that he held is gone, he takes another.
+    const Value held = now.field.cordon()["weapon_slot"];
+    if (!rows.empty() && held != "unarmed" && now.profile["equipment"][held.view()].is_null())
+        now.profile.remove({"travel", "cordon", "weapon_slot"});
     if (!rows.empty())
         now.others.afterwards(
             [id = now.who.id](game& all) { all.kept.change("DELETE FROM crosses WHERE victim = ?", {id}); });

@@ -42,6 +42,9 @@ Value fists() {
 // What is in the hands: the chosen slot, or what else is worn for the first time.
 std::string_view chosen_slot(const Value& profile) {
     const std::string_view slot = profile["travel"]["cordon"]["weapon_slot"].view();
+    // Bare hands hold the blade's place.
+    if (slot == "unarmed" && profile["equipment"]["melee"].is_record())
+        return "melee";
     if (!slot.empty())
         return slot;
     for (const std::string_view other : SLOTS)

@@ -177,6 +177,7 @@ TEST(rivals, leave_a_cross_for_a_minute) {
     const auto owned = [](const Fighter& one, const char* what) { return rows::owned(one.profile["inventory"], what); };
     vera.sync();
     const int64_t bread = owned(vera, "bread");
+    EXPECT_EQ(vera.ask("cordon_weapon", Value::record({{"slot", "secondary_weapon"}})), "");
     shoot(anna, vera, 3);
     vera.sync();
     vera.arrange(R"({"set": [[["health"], 20]]})");
@@ -202,6 +203,7 @@ TEST(rivals, leave_a_cross_for_a_minute) {
     };
     const int64_t had = owned(anna, "bread");
     const Value loaf = Value::list({lies("bread")["instance_id"]});
+    EXPECT_EQ(take(Value::list({lies("starter_pistol")["instance_id"]})), "");
     for (int time = 0; time < 2; time++) {
         EXPECT_EQ(take(loaf), "");
         EXPECT_EQ(owned(anna, "bread"), had + bread);
@@ -228,6 +230,7 @@ TEST(rivals, leave_a_cross_for_a_minute) {
     EXPECT_EQ(owned(vera, "stew"), 6);
     EXPECT_EQ(vera.profile["rubles"].whole(), 777);
     EXPECT_EQ(vera.profile["equipment"]["primary_weapon"]["definition_id"].text(), "sks");
+    EXPECT_EQ(vera.profile["travel"]["cordon"]["weapon"]["item_id"].text(), "sks") << "her pistol is gone";
     EXPECT_EQ(take(Value::list({lies("sks")["instance_id"]})), "corpse_gone");
     anna.sync();
     EXPECT_TRUE(anna.profile["pvp"]["loot"].empty());
