@@ -7,7 +7,6 @@
 #include "Data/Models/gang_model.h"
 #include "Data/Models/geometry.h"
 #include "Server/Arena/duels.h"
-#include "Server/Field/hunt.h"
 #include "Server/Field/news.h"
 #include "Server/Field/rivals.h"
 #include "Server/Social/groups.h"
@@ -17,19 +16,8 @@ namespace {
 
 // The longest time for which a fight waits to hear where somebody is.
 constexpr double WAITS = 0.25;
-// As long as bodies lie there, whoever lost his line finds his share of them.
-constexpr double ASLEEP = enemy::LIES;
 // Whoever is silent for longer isn't waited for.
 constexpr double SILENCE = 3;
-
-bool is_asleep(const field_run& run, double now) {
-    return static_cast<double>(run.step) * hunt::STEP + ASLEEP < now;
-}
-
-// Whether those enemies count, and not the others.
-bool outranks(const field_run& one, const field_run& other) {
-    return one.since != other.since ? one.since < other.since : one.version > other.version;
-}
 
 // The enemies as another one leaves them.
 Value left_there(const field_run& run) {
@@ -191,11 +179,11 @@ void company::share(field_moment& moment) {
     Value later = Value::list();
     std::optional<field_run> left;
     // Whoever was away for long comes to those who are there now.
-    if (own.since <= 0 || is_asleep(own, moment.now))
+    if (own.since <= 0 || own.is_asleep(moment.now))
         own.since = moment.now;
     const field_run* best = &own;
     for (const character* other : others)
-        if (!is_asleep(other->run, moment.now) && outranks(other->run, *best))
+        if (!other->run.is_asleep(moment.now) && other->run.outranks(*best))
             best = &other->run;
     for (const Value& row : own.news.items()) {
         if (row["kind"].view() != "room") {
@@ -203,7 +191,7 @@ void company::share(field_moment& moment) {
             continue;
         }
         field_run one = field_run::from_value(row);
-        if (one.map == own.map && one.room == own.room && !is_asleep(one, moment.now) && outranks(one, *best)) {
+        if (one.map == own.map && one.room == own.room && !one.is_asleep(moment.now) && one.outranks(*best)) {
             left = std::move(one);
             best = &*left;
         }
@@ -239,7 +227,7 @@ void company::_share_guards(field_moment& moment) {
     const bool is_ours = lands["flags"][flag.view()]["owner"].view() == gang;
     _all.people.each([&](const character& other) {
         const bool is_there = other.id != _who.id && other.world == _who.world && other.run.map == own.map &&
-                              other.run.room == own.room && !is_asleep(other.run, moment.now) &&
+                              other.run.room == own.room && !other.run.is_asleep(moment.now) &&
                               gang_model::territory_at(geometry::position(other.profile))["id"] == flag;
         if (!is_there || (!is_ours && _all.gangs.of(other.id) != gang))
             return;

@@ -147,6 +147,38 @@ enemy* field_run::find(std::string_view id) {
     return found == enemies.end() ? nullptr : &*found;
 }
 
+bool field_run::outranks(const field_run& other) const {
+    return since != other.since ? since < other.since : version > other.version;
+}
+
+bool field_run::is_asleep(double now) const {
+    // As long as bodies lie there, whoever lost his line finds his share of them.
+    return static_cast<double>(step) * hunt::STEP + enemy::LIES < now;
+}
+
+void field_run::hear(Value row) {
+    // Of a room that others have left only the row that counts is kept.
+    const auto without_enemies = [](Value left) {
+        left.remove("enemies");
+        return from_value(left);
+    };
+    if (row["kind"].view() == "room") {
+        Value others = Value::list();
+        for (const Value& known : news.items()) {
+            if (known["kind"] != row["kind"] || known["map"] != row["map"] || known["room"] != row["room"]) {
+                others.add(known);
+                continue;
+            }
+            const field_run before = without_enemies(known), present = without_enemies(row);
+            const double last = static_cast<double>(std::max(before.step, present.step)) * hunt::STEP;
+            if (!before.is_asleep(last) && (present.is_asleep(last) || before.outranks(present)))
+                row = known;
+        }
+        news = std::move(others);
+    }
+    news.add(std::move(row));
+}
+
 void field_run::enter(std::string_view new_map, std::string_view new_room, double now) {
     if (!map.empty())
         _leave(now);

@@ -101,6 +101,12 @@ struct field_run {
     void enter(std::string_view new_map, std::string_view new_room, double now);
     // Whoever was away long enough is back.
     void settle(double now);
+    // Of several who were in one room the enemies of one count for all: whether his do, and not the other's. Those of
+    // whoever is asleep never do.
+    bool outranks(const field_run& other) const;
+    bool is_asleep(double now) const;
+    // A row of `news` comes in.
+    void hear(Value row);
     // By id: when those whom he has killed in some room are back.
     Value killed_in(std::string_view some_map, std::string_view some_room) const;
     // Somebody has fallen in a room that he has left: the body lies there when he comes back soon.

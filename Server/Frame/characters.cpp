@@ -13,7 +13,6 @@
 #include "Platform/Core/log.h"
 #include "Platform/Core/random.h"
 #include "Platform/Core/text.h"
-#include "Server/Field/hunt.h"
 #include "Server/Field/moment.h"
 #include "Server/Frame/passing_time.h"
 #include "Server/Frame/up_to_date.h"
@@ -292,24 +291,7 @@ bool characters::put(character& who, Value profile, field_run&& run) {
 }
 
 void characters::tell(character& who, Value news) {
-    // Of a room that others have left only the row that counts is kept: see `outranks` and `is_asleep` in company.cpp.
-    if (news["kind"].view() == "room") {
-        Value others = Value::list();
-        for (const Value& row : who.run.news.items()) {
-            const bool is_same =
-                row["kind"] == news["kind"] && row["map"] == news["map"] && row["room"] == news["room"];
-            const double older = (news["step"].real() - row["step"].real()) * hunt::STEP;
-            if (!is_same)
-                others.add(row);
-            else if (older > enemy::LIES)
-                continue;
-            else if (row["since"] != news["since"] ? row["since"].real() < news["since"].real()
-                                                   : row["version"].whole() > news["version"].whole())
-                news = row;
-        }
-        who.run.news = std::move(others);
-    }
-    who.run.news.add(std::move(news));
+    who.run.hear(std::move(news));
     _write_run(who);
 }
 

@@ -186,6 +186,21 @@ TEST(people_in_fights, keep_the_bodies_of_whoever_comes_to_others) {
     Clock::let_go();
 }
 
+// Of a room that others have left the row of whoever was there first is kept, unless he has been silent for long.
+TEST(people_in_fights, leave_one_word_of_each_room) {
+    field_run run;
+    const auto hear = [&](const char* room, int since, int step) {
+        run.hear(Value::record({{"kind", "room"}, {"map", "topi"}, {"room", room}, {"since", since}, {"step", step}}));
+        return std::pair(run.news.size(), run.news[run.news.size() - 1]["since"].whole());
+    };
+    EXPECT_EQ(hear("yard", 30, 1000), std::pair(size_t{1}, int64_t{30}));
+    EXPECT_EQ(hear("yard", 20, 1000), std::pair(size_t{1}, int64_t{20}));
+    EXPECT_EQ(hear("yard", 40, 1001), std::pair(size_t{1}, int64_t{20}));
+    EXPECT_EQ(hear("sawmill", 50, 1001), std::pair(size_t{2}, int64_t{50}));
+    EXPECT_EQ(hear("yard", 60, 3000), std::pair(size_t{2}, int64_t{60}));
+    EXPECT_EQ(hear("yard", 10, 1000), std::pair(size_t{2}, int64_t{60}));
+}
+
 // Far above the place one fights with its strength, as long as others have something of it.
 TEST(people_in_fights, leave_something_to_newcomers) {
     Clock::hold();
