@@ -206,8 +206,9 @@ void field_run::enter(std::string_view new_map, std::string_view new_room, doubl
 void field_run::_leave(double now) {
     Value bodies = Value::list(), later = Value::record();
     for (enemy& one : enemies) {
-        const bool has_risen =
-            one.alive() && one.spec["world_boss"].boolean() && patrols(*this)[one.band]["enemy"] != one.group;
+        // One that he has killed himself lives only for the others.
+        const bool has_risen = one.alive() && one.spec["world_boss"].boolean() &&
+                               patrols(*this)[one.band]["enemy"] != one.group && paid[one.id].real() <= now;
         if (has_risen) {
             // Whoever comes back may be alone.
             enemies::match(one, 1);

@@ -331,13 +331,22 @@ TEST(fights, with_a_boss_of_many_shapes_end_with_the_last) {
     }
     EXPECT_EQ(shapes, (std::vector<std::string>{"uley_hypernet", "armada", "uley_core"}));
 
-    // Whoever flees finds the last one there again, and not an empty lair.
+    // Whoever flees finds the last one there again, and not an empty lair; but not whoever had killed it before he came
+    // to others.
     const std::string map = player.run.map, room = player.run.room;
-    player.run.enter("razdolye", "hospital", player.now);
-    player.run.enter(map, room, player.now);
-    EXPECT_TRUE(std::ranges::any_of(player.run.enemies, [](const enemy& one) {
-        return one.alive() && one.group == "uley_core" && one.health == one.spec["health"].whole();
-    }));
+    for (const bool has_killed : {false, true}) {
+        if (has_killed)
+            for (const enemy& one : player.run.enemies)
+                player.run.paid.set(one.id, player.now + 1000);
+        player.run.enter("razdolye", "hospital", player.now);
+        player.run.enter(map, room, player.now);
+        EXPECT_EQ(std::ranges::any_of(player.run.enemies,
+                                      [](const enemy& one) {
+                                          return one.alive() && one.group == "uley_core" &&
+                                                 one.health == one.spec["health"].whole();
+                                      }),
+                  !has_killed);
+    }
 }
 
 // What was kept of a fight and read again goes on as if nothing had been.
