@@ -75,7 +75,8 @@ public:
         const int64_t stage = (*this)["stage"].whole();
         for (const Value& target : its["stages"][stage]["kills"].items())
             if (encounters::is_beaten(_now.run, target["site"].view(), target["enemy"].view()))
-                _now.profile.set({"campaign", "quests", id, "kills", campaign_model::kill_key(stage, target)}, 1);
+                _now.profile.set({"campaign", "quests", id, "kills", campaign_model::kill_key(stage, target)},
+                                 target["count"]);
     }
 
     void finish(int64_t stage) {
@@ -150,6 +151,16 @@ bool has_shot_at_them(const turn& now, const Value& option) {
                                [&](const Value& band) { return flags.has(patrols[band.whole()]["lair"].view()); });
 }
 
+// Whether men of this room were at peace with him before he answered, and are no more.
+bool makes_enemies(const turn& now, const Value& before) {
+    const Value& camps = geometry::room_data(now.run.room, now.run.map)["camps"];
+    return std::ranges::any_of(camps.items(), [&](const Value& camp) {
+        const Value& lair = camp["lair"];
+        return !lair.empty() && campaign_model::lair_at_peace(before, lair) &&
+               !campaign_model::lair_at_peace(now.profile["campaign"], lair);
+    });
+}
+
 Refusal choose(turn& now) {
     asked_quest quest(now);
     const int64_t stage = now.payload["stage"].whole(-2);
@@ -169,9 +180,10 @@ Refusal choose(turn& now) {
     story.merge(effects["flags"]);
     if (story.size() > MOST_FLAGS)
         return "story_full";
+    const Value before = now.profile["campaign"];
     now.profile.set({"campaign", "story"}, story);
-    // Whoever has made himself enemies may first get up from the talk.
-    if (effects.has("flags"))
+    // He may first get up from the talk.
+    if (makes_enemies(now, before))
         now.run.surprise(now.now);
     now.profile.set({"campaign", "quests", quest.id, "talk", slot},
                     Value::record({{"o", option["id"]}, {"r", branch}, {"at", now.now}}));
