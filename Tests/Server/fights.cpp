@@ -295,9 +295,15 @@ TEST(fights, for_a_quest_are_not_left_by_the_last) {
         }
         EXPECT_EQ(ran, !stays) << map << band;
     }
+    // What lies in wait around that tower doesn't come for its shots.
+    fighting_player one(1, 8, "toz", "topi", "yard", 3);
+    one.run.noise = 1400;
+    one.fight(waits, 0.3);
+    for (const enemy& each : one.run.enemies)
+        EXPECT_FALSE(each.its->way == habit::Way::lurk && each.mood != enemy::Mood::calm) << each.id;
 }
 
-// Whoever is surprised can still run.
+// Whoever is surprised can still run, and nobody runs after him for ever.
 TEST(fights, begin_with_a_warning) {
     for (const std::string_view kind : {"marauders", "wild_boar", "marauders_3", "gang_raider"}) {
         fighting_player player(3, 3, "", {kind, kind, kind});
@@ -305,9 +311,45 @@ TEST(fights, begin_with_a_warning) {
             player.fight(waits, 0.1);
         player.fight(waits, 1);
         EXPECT_GT(player.health(), 0.6) << kind;
-        player.fight(waits, 20);
+        for (int i = 0; i < 200; i++) {
+            player.fight(waits, 0.1);
+            // He hears each shot by itself.
+            std::vector<double> shots;
+            for (const enemy& one : player.run.enemies)
+                if (one.mood == enemy::Mood::aiming && one.its->way == habit::Way::shoot)
+                    shots.push_back(one.windup_end);
+            std::ranges::sort(shots);
+            for (size_t shot = 1; shot < shots.size(); shot++)
+                ASSERT_GT(shots[shot] - shots[shot - 1], 0.3) << kind;
+        }
         EXPECT_EQ(player.health(), 0) << kind;
     }
+
+    // The first bite leaves him time to go.
+    fighting_player player(3, 5, "", {"wild_dog"});
+    std::vector<double> bites;
+    for (double before = 1; bites.size() < 2; before = player.health()) {
+        player.fight(waits, 0.1);
+        if (player.health() < before)
+            bites.push_back(player.now);
+    }
+    EXPECT_GT(bites[1] - bites[0], 0.8);
+
+    for (const bool shoots : {true, false}) {
+        fighting_player one(3, 5, "", {"wild_dog"});
+        one.run.enemies.front().home = geometry::position(one.profile) + Point{1700, 0};
+        one.profile.set({"travel", "cordon", "shot_at"}, shoots ? one.now : 0.0);
+        one.fight(waits, 0.2);
+        EXPECT_EQ(one.run.enemies.front().hunts(), shoots);
+    }
+
+    // Whoever has his gun in use bears more at first.
+    const auto worst = [&](double shot_at) {
+        Value profile = player.profile;
+        profile.set({"travel", "cordon", "shot_at"}, shot_at);
+        return wounds().soften(100000, profile, player.now);
+    };
+    EXPECT_GT(worst(player.now - 2), worst(0));
 }
 
 // The Hive rises again twice.
