@@ -209,6 +209,8 @@ void field::feel(field_moment& moment, int64_t damage) {
     moment.profile.set("needs", needs);
 }
 
+// So many full damages of the enemy, less what armour holds off; more for whoever fights below his level, and in the
+// first seconds no more than lets him get away.
 void field::strike(field_moment& moment, const enemy& one, double hits, Random& chance) {
     if (moment.profile["health"].whole() <= 0)
         return;

@@ -60,6 +60,8 @@ Point trail::velocity(double time) const {
 int64_t wounds::soften(int64_t damage, const Value& profile, double now) {
     // Seconds without a hit until the next one begins another fight, and how long nobody can kill him from then on.
     constexpr double PEACE = 10, WARNING = 3;
+    // Of all his health the first hits take no more; whoever has just shot was ready for them.
+    constexpr double SURPRISED = 0.3, READY = 0.4;
     if (now > last_at + PEACE) {
         first_at = now;
         taken = 0;
@@ -70,7 +72,7 @@ int64_t wounds::soften(int64_t damage, const Value& profile, double now) {
     const double shot_at = profile["travel"]["cordon"]["shot_at"].real();
     const bool was_ready = shot_at < first_at && shot_at > first_at - PEACE;
     const double passed = (now - first_at) / WARNING;
-    const double most = mix(was_ready ? 0.4 : 0.3, 1.0, passed * passed);
+    const double most = mix(was_ready ? READY : SURPRISED, 1.0, passed * passed);
     const auto left = static_cast<int64_t>(profile["stats"]["health"].real() * most) - taken;
     const int64_t softened = std::clamp<int64_t>(left, 0, damage);
     taken += softened;

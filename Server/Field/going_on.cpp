@@ -38,8 +38,6 @@ constexpr double ASLEEP = 60;
 constexpr double REMEMBERED = 1.2;
 // So long after his last shot he is still in a fight.
 constexpr double FIGHTING = 8;
-// So long after his client was told that he is hunted, nobody attacks: whoever searches a box has to look up first.
-constexpr double LOOKS_UP = 1.5;
 constexpr double EXPLODED = 1.3;
 
 // The men of a lair, as long as he hasn't shot at them.
@@ -85,11 +83,12 @@ quarry perceived(const Value& profile, const field_run& run, double now) {
     him.reloading = cordon["weapon"]["reload_end"].real() > now;
     if (vision_model::active(profile, "flashlight"))
         him.shines = vision_model::spec(profile, "flashlight")["range_m"].real() / geometry::meters_per_pixel();
-    him.absent =
-        now > run.heard_at + SILENCE || now < run.arrived_at + field_run::ARRIVING || profile["health"].whole() <= 0;
-    him.fights = now < cordon["shot_at"].real() + FIGHTING;
-    him.unaware = run.warned_at <= 0 || now < run.warned_at + LOOKS_UP || now < run.spared_until;
     him.noise = run.noise;
+    him.fights = now < cordon["shot_at"].real() + FIGHTING;
+    him.has_fallen = profile["health"].whole() <= 0;
+    him.is_silent = now > run.heard_at + SILENCE;
+    him.arrives = now < run.arrived_at + field_run::ARRIVING;
+    him.safe_until = run.safe_until();
     him.friends = friends(profile, run);
     if (run.map != gang_model::rules()["hq"]["lands"].view())
         return him;

@@ -48,10 +48,6 @@ constexpr double STRIDE = 8;
 // How long the crawler takes to shut when somebody looks at it.
 constexpr double SHUTS = 0.6;
 
-Point direction(double angle) {
-    return {std::cos(angle), std::sin(angle)};
-}
-
 // Points go to the client with one digit, and stand here as it sees them.
 Point tenths(Point p) {
     return {std::round(p.x * 10) / 10, std::round(p.y * 10) / 10};
@@ -79,7 +75,7 @@ void hunt::_turn_to_another(enemy& one) {
     const auto chosen = std::ranges::find(_them, one.prey, &quarry::id);
     for (auto next = chosen; chosen != _them.end();) {
         next = next + 1 == _them.end() ? _them.begin() : next + 1;
-        if (next == chosen || !next->absent) {
+        if (next == chosen || !next->is_away()) {
             one.prey = next->id;
             return;
         }
@@ -102,7 +98,7 @@ void hunt::_choose(enemy& one) {
     for (const quarry& each : _them) {
         _him = &each;
         const bool is_prey = one.hunts() && each.id == one.prey;
-        if (each.absent || _is_at_peace(one) || (!one.hunts() && !_perceives(one)))
+        if (_stance(one) == Stance::ignores || (!one.hunts() && !_perceives(one)))
             continue;
         double away = each.point.distance(one.point);
         if (is_prey && away < FOLLOWS)
@@ -113,7 +109,7 @@ void hunt::_choose(enemy& one) {
         }
     }
     _him = best ? best : &*std::ranges::min_element(_them, {}, [&](const quarry& each) {
-        return each.point.distance(one.point) + (each.absent ? LOST * 10 : 0);
+        return each.point.distance(one.point) + (each.is_away() ? LOST * 10 : 0);
     });
     one.prey = _him->id;
 }
@@ -180,28 +176,38 @@ void hunt::_stroll(enemy& one) {
         return;
     const bool arrived = one.goal == Point{} || one.point.distance(one.goal) < 10;
     if (arrived || !_walk(one, one.goal, STROLLING)) {
-        const Point wish = one.home + direction(_chance.real(0, TAU)) * _chance.real(40, STROLL);
+        const Point wish = one.home + Point{1, 0}.turned(_chance.real(0, TAU)) * _chance.real(40, STROLL);
         one.goal = ways::open(one.point, wish, _room.name, _room.map) ? tenths(wish) : one.home;
         one.until = now + _chance.real(1, 6);
     }
 }
 
-bool hunt::_is_at_peace(const enemy& one) const {
-    return std::ranges::count(_him->friends, one.band) > 0 ||
-           std::ranges::any_of(_him->flags, [&](Point flag) { return flag.distance(one.home) <= _him->guarded; });
-}
-
-bool hunt::_leaves_alone(const enemy& one) const {
-    if (_is_at_peace(one))
-        return true;
-    if (_him->absent || !_is_village)
-        return _him->absent ||
-               (!_him->fights && !one.spec["world_boss"].boolean() && _him->point.distance(one.home) > CHASE);
-    // Those of one kind that live side by side defend each other.
-    return std::ranges::none_of(_all, [&](const enemy& other) {
+// All reasons why an enemy leaves somebody alone; the first that holds counts.
+hunt::Stance hunt::_stance(const enemy& one) const {
+    // He can't defend himself: he lies there, or his client is silent or still draws the place.
+    if (_him->is_away())
+        return Stance::ignores;
+    // They have come to terms with him, and he hasn't shot at them since. Where he is alone they leave the road: see
+    // `clear_the_road`.
+    if (std::ranges::count(_him->friends, one.band) > 0)
+        return Stance::ignores;
+    // It guards a flag of his own gang.
+    if (std::ranges::any_of(_him->flags, [&](Point flag) { return flag.distance(one.home) <= _him->guarded; }))
+        return Stance::ignores;
+    // In a village he has left its ground. Those of one kind that live side by side defend each other.
+    const auto defends = [&](const enemy& other) {
         return other.its == one.its && other.home.distance(one.home) <= NEIGHBOURS &&
                _him->point.distance(other.home) <= (_him->fights ? DEFENDED : OWN_GROUND);
-    });
+    };
+    if (_is_village && std::ranges::none_of(_all, defends))
+        return Stance::lets_go;
+    // Elsewhere he has run far enough, and shoots no more. Great bosses follow him everywhere.
+    if (!_is_village && !_him->fights && !one.spec["world_boss"].boolean() && _him->point.distance(one.home) > CHASE)
+        return Stance::lets_go;
+    // He doesn't know yet that he is hunted, or has just been surprised.
+    if (now < _him->safe_until)
+        return Stance::watches;
+    return Stance::hunts;
 }
 
 bool hunt::_perceives(const enemy& one) const {
@@ -274,7 +280,7 @@ void hunt::provoke(enemy& one) {
 // One aims at him at a time; at somebody who stands all do, but bites come one after the other, and so do shots: he
 // sees what happens to him.
 bool hunt::_may_attack(const enemy& one) const {
-    if (_leaves_alone(one) || _him->unaware || now < one.until)
+    if (_stance(one) != Stance::hunts || now < one.until)
         return false;
     const double lands = now + _windup(one);
     const bool shoots = one.its->way == habit::Way::shoot;
@@ -385,8 +391,21 @@ Point hunt::_end_of_charge(const enemy& one) const {
     return tenths(one.origin + way * geometry::ray_length(one.origin, way, std::max(1.0, length), *_room.walls));
 }
 
+// How many full damages a blow is worth that takes so many from whoever moves. What armour and the first seconds of a
+// fight leave of it: `field::strike`.
+double hunt::_weight(const enemy& one, double hits) const {
+    if (one.mood != Mood::holding)
+        // The first one finds him unprepared.
+        return _him->stands && one.attacks > 1 ? hits * FULLY : hits;
+    if (_learns(one))
+        return hits;
+    // Each bite goes deeper than the one before, the first already. It may come a step late: the nearest number counts.
+    const double deeper = std::floor((now - one.since - WAKES_UP) / one.its->again + 1.5);
+    return std::min(DEEPEST, hits + deeper);
+}
+
 void hunt::_hit(enemy& one, double hits) {
-    on_hit(one, _him->stands && one.attacks > 1 ? hits * FULLY : hits, *_him);
+    on_hit(one, _weight(one, hits), *_him);
 }
 
 bool hunt::_hit_all(enemy& one, const std::function<double()>& hits) {
@@ -394,7 +413,7 @@ bool hunt::_hit_all(enemy& one, const std::function<double()>& hits) {
     bool any = false;
     for (const quarry& each : _them) {
         _him = &each;
-        const double its = each.absent ? 0 : hits();
+        const double its = each.is_away() ? 0 : hits();
         if (its > 0)
             _hit(one, its);
         any |= its > 0;
@@ -407,7 +426,7 @@ bool hunt::_hit_all(enemy& one, const std::function<double()>& hits) {
 bool hunt::_meets(enemy& one, double radius, double arc) {
     const auto stands_there = [&](const quarry& each) {
         _him = &each;
-        return !each.absent && _reaches(one, radius, arc);
+        return !each.is_away() && _reaches(one, radius, arc);
     };
     const quarry* chosen = _him;
     if (stands_there(*chosen))
@@ -462,8 +481,7 @@ void hunt::_hold(enemy& one) {
         one.windup_end = std::min(one.windup_end, now);
         return one.feel(Mood::resting, now, _chance.real(one.its->pause, one.its->longest_pause));
     }
-    const bool learns = _learns(one);
-    const double slower = learns ? SLOWER : 1;
+    const double slower = _learns(one) ? SLOWER : 1;
     const auto has_just_bitten = [&](const enemy& other) {
         return &other != &one && other.prey == one.prey && other.mood == Mood::holding &&
                now + STEP / 2 < other.windup_started + BITES_APART * slower;
@@ -474,9 +492,8 @@ void hunt::_hold(enemy& one) {
         one.windup_end = now + STEP;
         return;
     }
-    const double deeper = learns ? 0 : std::floor((now - one.since - WAKES_UP) / one.its->again + 1.5);
     one.attacks++;
-    on_hit(one, std::min(DEEPEST, 1 + deeper), *_him);
+    _hit(one, 1);
     _threaten(one, one.its->again * slower);
 }
 
@@ -552,7 +569,7 @@ bool hunt::_walk(enemy& one, Point to, double speed) {
             step += apart.direction() * (LEAST_GAP - apart.length()) * 0.5;
     }
     const Point from_him = one.point + step - _him->point;
-    if (!_him->absent && from_him.length() < one.its->contact + ROOM)
+    if (!_him->is_away() && from_him.length() < one.its->contact + ROOM)
         step += from_him.direction() * (one.its->contact + ROOM - from_him.length());
     const Point before = one.point;
     _move(one, step);
@@ -565,7 +582,7 @@ void hunt::_keep_off(enemy& one) {
     const bool is_free = one.mood == Mood::hunting || one.mood == Mood::holding || one.mood == Mood::resting;
     const Point from_him = one.point - _him->point;
     const double missing = one.its->contact + ROOM - from_him.length();
-    if (!is_free || _him->absent || missing <= 0 || one.its->contact <= 0 || one.its->way == habit::Way::leap)
+    if (!is_free || _him->is_away() || missing <= 0 || one.its->contact <= 0 || one.its->way == habit::Way::leap)
         return;
     const int64_t looks = one.direction;
     _move(one, from_him.direction() * std::min(missing, std::max(one.its->speed, one.its->rush) * STEP));

@@ -26,19 +26,26 @@ struct quarry {
     bool reloading = false;
     // How far his lamp shines; 0 for none.
     double shines = 0;
-    // Somebody who can't be hurt isn't hunted: dead, or without a word from his client.
-    bool absent = false;
-    // He has shot lately.
-    bool fights = false;
-    // Nobody attacks whose client hasn't shown him yet that he is hunted.
-    bool unaware = false;
-    // Flags of his gang, and how far their guards live from them: those let him be.
-    std::vector<Point> flags = {};
-    double guarded = 0;
-    // So do these rows of the room's `patrols`.
-    std::vector<int64_t> friends = {};
     // How far off his last shot was heard in this step; 0 for none.
     double noise = 0;
+    // He has shot lately.
+    bool fights = false;
+
+    // --- What else may keep enemies from him: see `hunt::_stance`
+
+    bool has_fallen = false;
+    // His client has said nothing for a while, or may still be drawing the place.
+    bool is_silent = false;
+    bool arrives = false;
+    double safe_until = 0;
+    // Rows of the room's `patrols` with whom he has come to terms.
+    std::vector<int64_t> friends = {};
+    // Flags of his gang, and how far their guards live from them.
+    std::vector<Point> flags = {};
+    double guarded = 0;
+
+    // Nothing can be done to him, and he is in nobody's way.
+    bool is_away() const { return has_fallen || is_silent || arrives; }
 };
 
 class hunt {
@@ -80,9 +87,16 @@ private:
     void _stroll(enemy& one);
     void _perceive(enemy& one);
     bool _perceives(const enemy& one) const;
-    bool _leaves_alone(const enemy& one) const;
-    bool _is_at_peace(const enemy& one) const;
     void _join(enemy& one);
+
+    enum class Stance {
+        ignores,
+        lets_go,  // goes home, if it was after him
+        watches,  // comes near, and doesn't attack yet
+        hunts,
+    };
+    Stance _stance(const enemy& one) const;
+    bool _leaves_alone(const enemy& one) const { return _stance(one) <= Stance::lets_go; }
 
     void _hunt(enemy& one);
     bool _holds_out(const enemy& one) const;
@@ -102,6 +116,7 @@ private:
     void _aim(enemy& one, double reach);
     void _carry_out(enemy& one);
     void _judge(enemy& one);
+    double _weight(const enemy& one, double hits) const;
     void _hit(enemy& one, double hits);
     // An attack that may reach several: `hits` tells for `_him`, who is each of them in turn, how hard; 0 for a miss.
     bool _hit_all(enemy& one, const std::function<double()>& hits);

@@ -17,10 +17,6 @@ using Mood = enemy::Mood;
 constexpr double ALONE_KEEPS = 640, ALONE_WAITS = 14;
 constexpr double SINKS = 2.2;
 
-Point direction(double angle) {
-    return {std::cos(angle), std::sin(angle)};
-}
-
 }
 
 void hunt::_hunt(enemy& one) {
@@ -73,7 +69,7 @@ void hunt::_hunt_pack(enemy& one) {
         return _face(one, _him->point);
     }
     // Nobody leaps against the fence behind which he stands: there is a gate.
-    if (one.mood == Mood::hunting && !_him->unaware && !_sees(one.point, _him->point)) {
+    if (one.mood == Mood::hunting && _stance(one) == Stance::hunts && !_sees(one.point, _him->point)) {
         _walk(one, ways::spot(_him->point, _room.name, _room.map), its.speed);
         return;
     }
@@ -92,9 +88,9 @@ void hunt::_hunt_pack(enemy& one) {
     // Whoever runs away is run down.
     const double speed = from_him.length() > its.near * 1.4 ? its.rush : its.speed;
     // He sees them first, and from further off.
-    const double radius = _him->unaware ? its.near * 2 : its.near;
+    const double radius = _stance(one) == Stance::watches ? its.near * 2 : its.near;
     const Point ahead = _him->velocity * 0.5;
-    _walk(one, ways::spot(_him->point + ahead + direction(angle) * radius, _room.name, _room.map), speed);
+    _walk(one, ways::spot(_him->point + ahead + Point{1, 0}.turned(angle) * radius, _room.name, _room.map), speed);
     if (!one.moving)
         one.side = -one.side;
 }
@@ -103,7 +99,7 @@ void hunt::_hunt_pack(enemy& one) {
 Point hunt::_run_up(const enemy& one) const {
     const double angle = (one.point - _him->point).angle();
     for (const double turned : {0.3, -0.6, 1.1, -1.5, 2.1, -2.7}) {
-        const Point beside = direction(angle + one.side * turned) * one.its->near;
+        const Point beside = Point{1, 0}.turned(angle + one.side * turned) * one.its->near;
         const Point place = ways::spot(_him->point + beside, _room.name, _room.map);
         if (ways::open(place, _him->point, _room.name, _room.map))
             return place;
@@ -140,8 +136,8 @@ void hunt::_hunt_shoot(enemy& one) {
         const double angle = (one.point - _him->point).angle();
         for (int tries = 0; tries < 6; tries++) {
             const double turned = angle + _chance.real(-1.1, 1.1);
-            one.goal =
-                ways::spot(_him->point + direction(turned) * _chance.real(its.near, its.far), _room.name, _room.map);
+            one.goal = ways::spot(_him->point + Point{1, 0}.turned(turned) * _chance.real(its.near, its.far),
+                                  _room.name, _room.map);
             const bool alone = std::ranges::none_of(_all, [&](const enemy& other) {
                 return &other != &one && other.alive() && other.hunts() && other.point.distance(one.goal) < 140;
             });
@@ -169,7 +165,7 @@ void hunt::_hunt_strike(enemy& one) {
     }
     const double turn = wrapped(_him->aim + PI - from_him.angle());
     const double angle = from_him.angle() + std::clamp(turn, -0.8, 0.8);
-    _walk(one, ways::spot(_him->point + direction(angle) * its.near, _room.name, _room.map), its.speed);
+    _walk(one, ways::spot(_him->point + Point{1, 0}.turned(angle) * its.near, _room.name, _room.map), its.speed);
 }
 
 // Moves while nobody looks, sinks, and comes up where he is going. Then it lies open.

@@ -7,6 +7,7 @@
 #pragma once
 #include <algorithm>
 #include <cstdint>
+#include <limits>
 #include <string>
 #include <vector>
 
@@ -97,6 +98,13 @@ struct field_run {
     }
     // He shoots, or has no client who needs time: nobody spares him.
     void act() { arrived_at = spared_until = 0; }
+    // Nobody attacks him before. What it follows from is kept apart: his first shot ends a surprise, but not the time
+    // that his client needs to show him a fight, since whoever searches a box has to look up first. And whoever has
+    // just arrived isn't even noticed.
+    double safe_until() const {
+        constexpr double LOOKS_UP = 1.5;
+        return warned_at <= 0 ? std::numeric_limits<double>::infinity() : std::max(warned_at + LOOKS_UP, spared_until);
+    }
     // The room's enemies are there, or whoever of them is left.
     void enter(std::string_view new_map, std::string_view new_room, double now);
     // Whoever was away long enough is back.

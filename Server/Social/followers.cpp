@@ -52,10 +52,6 @@ bool comes_down(const enemy& one) {
     return one.its->way == habit::Way::leap || one.its->way == habit::Way::lurk;
 }
 
-Point direction(double angle) {
-    return {std::cos(angle), std::sin(angle)};
-}
-
 // One of them at one moment.
 class follower_moment {
 public:
@@ -120,7 +116,7 @@ bool follower_moment::_comes_after(double now) {
         return !is_there;
     // In where the other one came in, or from behind his back: on a long way past others he would bring them along.
     const Value way = rows::find(geometry::objects(room, map), "to", map == from_map ? from_room : from_map);
-    const Point behind = _his() - direction(his["cordon"]["aim"].real()) * 260;
+    const Point behind = _his() - Point{260, 0}.turned(his["cordon"]["aim"].real());
     const Point door = to_point(way["point"], behind), in = door.distance(_his()) < NEAR ? door : behind,
                 inward = (_his() - in).direction() * 70;
     whereabouts::put(_who.profile, map, room, whereabouts::free_point(in + inward, room, map), now);
@@ -193,7 +189,7 @@ Point follower_moment::_goal(const enemy* hunter, double now) const {
     });
     if (way.length() < STAYS && !is_crowded && !is_in_view)
         return _here();
-    return _his() - direction(aim) * 70 + direction(aim + PI / 2) * _side * (90 + 65 * (_place / 2));
+    return _his() - Point{70, 0}.turned(aim) + Point{1, 0}.turned(aim + PI / 2) * _side * (90 + 65 * (_place / 2));
 }
 
 // On either side of whom he goes with, never before him, and never quite still.
@@ -205,7 +201,7 @@ Point follower_moment::_beside(const enemy& hunter, double now) const {
         return hunter.point + from_it.direction() * reach * 0.7;
     if (from_it.length() < TOO_NEAR)
         return _here() + from_it.direction().turned(_side * 0.7) * 120;
-    const Point ahead = direction(_guide.profile["travel"]["cordon"]["aim"].real()), right{-ahead.y, ahead.x};
+    const Point ahead = Point{1, 0}.turned(_guide.profile["travel"]["cordon"]["aim"].real()), right{-ahead.y, ahead.x};
     // On the side where he is already, so that he doesn't cross before the other's eyes.
     const Point aside = (_here() - _his()).dot(right) < 0 ? -right : right;
     const double sways = 60 * std::sin(now * 1.6 + _place);
