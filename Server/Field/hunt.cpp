@@ -18,6 +18,12 @@ constexpr double BEHIND = 0.3;
 constexpr double LAMP_SEEN = 1.4;
 // Nobody hunts what is further away, or what he has lost for so long.
 constexpr double LOST = 1700, FORGOTTEN = 8;
+// So long somebody looks for what he has half seen, and for whoever has shot.
+constexpr double WONDERS = 4, LISTENS = 7;
+// At so much of its speed it goes to look, goes home, and flees, unhurt or limping: whoever has beaten it can catch up.
+constexpr double CREEPS = 0.5, TURNS_BACK = 0.7, RUNS = 0.9, LIMPS = 0.6;
+// Whoever has fled so far from him has got away.
+constexpr double FLED = 1100;
 constexpr double STROLL = 190, STROLLING = 60;
 constexpr double LEAST_GAP = 26;
 // In a village nobody hunts further from home than this: its houses and roads are safe. Whoever shoots from there is
@@ -132,8 +138,9 @@ void hunt::_act(enemy& one) {
         case Mood::wary:
             if (now >= one.until)
                 return one.feel(Mood::returning, now);
+            // He looks up first, and doesn't step on what he looks for.
             if (one.goal.distance(one.point) > 60 && now > one.since + 0.8)
-                _walk(one, one.goal, one.its->speed * 0.5);
+                _walk(one, one.goal, one.its->speed * CREEPS);
             return _face(one, one.goal);
         case Mood::hunting:
         case Mood::hidden:
@@ -148,15 +155,14 @@ void hunt::_act(enemy& one) {
             return _rest(one);
         case Mood::fleeing: {
             const Point away = one.point + (one.point - _him->point).direction() * 300;
-            // Somebody wounded limps: whoever has beaten him can catch up.
             _walk(one, ways::spot(away, _room.name, _room.map),
-                  one.its->speed * (_share(one) < one.its->flees ? 0.6 : 0.9));
-            if (one.point.distance(_him->point) > 1100 || now > one.until)
+                  one.its->speed * (_share(one) < one.its->flees ? LIMPS : RUNS));
+            if (one.point.distance(_him->point) > FLED || now > one.until)
                 one.feel(Mood::returning, now);
             return;
         }
         case Mood::returning:
-            if (one.point.distance(one.home) < 30 || !_walk(one, one.home, one.its->speed * 0.7))
+            if (one.point.distance(one.home) < 30 || !_walk(one, one.home, one.its->speed * TURNS_BACK))
                 one.feel(Mood::calm, now, 2);
             return;
         case Mood::coming:
@@ -221,6 +227,7 @@ bool hunt::_perceives(const enemy& one) const {
         sight *= BEHIND;
     if (_darkness > 0.5 && one.its->sees_at_night > 0)
         sight = std::max(sight, _him->shines * LAMP_SEEN);
+    // Whoever knows that he is there finds him again.
     if (one.hunts())
         sight *= 2;
     const double speed = _him->velocity.length();
@@ -230,12 +237,13 @@ bool hunt::_perceives(const enemy& one) const {
 
 void hunt::_perceive(enemy& one) {
     if (_perceives(one)) {
+        // Right before him nobody wonders for long.
         const double near = one.point.distance(_him->point) < 120 ? 2 : 1;
         one.notice = std::min(1.0, one.notice + near * STEP / SURE);
         if (one.notice >= 1 && !one.hunts() && one.mood != Mood::fleeing)
             _join(one);
         else if (one.mood == Mood::calm)
-            one.feel(Mood::wary, now, 4);
+            one.feel(Mood::wary, now, WONDERS);
         if (one.mood == Mood::wary)
             one.goal = tenths(_him->point);
         return;
@@ -245,7 +253,7 @@ void hunt::_perceive(enemy& one) {
     const bool hears = one.its->way != habit::Way::leap && one.its->way != habit::Way::lurk &&
                        _him->noise > one.point.distance(_him->point);
     if (hears && (one.mood == Mood::calm || one.mood == Mood::wary)) {
-        one.feel(Mood::wary, now, 7);
+        one.feel(Mood::wary, now, LISTENS);
         one.goal = tenths(_him->point);
     }
     const bool lost = one.notice <= 0 || one.point.distance(_him->point) > LOST;
@@ -258,6 +266,7 @@ void hunt::_join(enemy& one) {
         return;
     one.notice = 1;
     one.prey = _him->id;
+    // Not all at once.
     one.feel(Mood::hunting, now, _chance.real(0.2, 0.9));
     one.side = _chance.chance(0.5) ? 1 : -1;
     one.done = 0;
@@ -272,7 +281,7 @@ void hunt::provoke(enemy& one) {
         return _join(one);
     // Nobody stays to be shot by somebody whom he may not reach.
     one.windup_end = std::min(one.windup_end, now);
-    one.feel(Mood::fleeing, now, 12);
+    one.feel(Mood::fleeing, now, FLEES);
 }
 
 // --- The attack

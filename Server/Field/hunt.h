@@ -81,6 +81,9 @@ public:
     const double now;
 
 private:
+    // Whoever flees does so for as long, unless he has got away before.
+    static constexpr double FLEES = 12;
+
     void _act(enemy& one);
     void _choose(enemy& one);
     void _turn_to_another(enemy& one);

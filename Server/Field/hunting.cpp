@@ -13,9 +13,16 @@ namespace {
 
 using Mood = enemy::Mood;
 
-// A dog alone keeps off and waits so long for the others.
-constexpr double ALONE_KEEPS = 640, ALONE_WAITS = 14;
+// A dog alone keeps off and waits so long for the others, until one of them is here.
+constexpr double ALONE_KEEPS = 640, ALONE_WAITS = 14, HERE = ALONE_KEEPS * 1.3;
+// So long after its pause each waits for its moment: a pack until he looks elsewhere, whoever charges for a longer
+// run-up, whoever shoots for a better place, whoever strikes for his back. Then it comes as it is.
+constexpr double PACK_WAITS = 1.1, CHARGE_WAITS = 1, SHOOT_WAITS = 1.5, STRIKE_WAITS = 4;
 constexpr double SINKS = 2.2;
+// What comes up beneath him is so near before, and reaches so far by then.
+constexpr double BENEATH = 260, COMES_UP = 700;
+// One leap is enough from here. What can't walk strikes wherever he is in its hall.
+constexpr double LEAPS = 420, LEAP = 700, HALL = 2000;
 
 }
 
@@ -23,7 +30,7 @@ void hunt::_hunt(enemy& one) {
     const std::vector<enemy*> band = _band(one);
     if (one.its->flees > 0 && band.empty() && _share(one) < one.its->flees && one.mood != Mood::aiming &&
         !_holds_out(one))
-        return one.feel(Mood::fleeing, now, 12);
+        return one.feel(Mood::fleeing, now, FLEES);
     switch (one.its->way) {
         case habit::Way::pack:
             return _hunt_pack(one);
@@ -56,12 +63,10 @@ void hunt::_hunt_pack(enemy& one) {
     const habit& its = *one.its;
     const Point from_him = one.point - _him->point;
     const std::vector<enemy*> band = _band(one);
-    const bool mate_is_coming = std::ranges::any_of(band, [&](const enemy* other) {
-        return other->hunts() && other->point.distance(_him->point) > ALONE_KEEPS * 1.3;
-    });
-    const bool mate_is_here = std::ranges::any_of(band, [&](const enemy* other) {
-        return other->hunts() && other->point.distance(_him->point) <= ALONE_KEEPS * 1.3;
-    });
+    const bool mate_is_coming = std::ranges::any_of(
+        band, [&](const enemy* other) { return other->hunts() && other->point.distance(_him->point) > HERE; });
+    const bool mate_is_here = std::ranges::any_of(
+        band, [&](const enemy* other) { return other->hunts() && other->point.distance(_him->point) <= HERE; });
     if (mate_is_coming && !mate_is_here && now < one.since + ALONE_WAITS && one.mood == Mood::hunting &&
         one.attacks == 0) {
         if (from_him.length() < ALONE_KEEPS - 60)
@@ -80,7 +85,7 @@ void hunt::_hunt_pack(enemy& one) {
             one.side = gap >= 0 ? 1 : -1;
     }
     const bool from_behind = std::abs(wrapped(angle - _him->aim)) > PI * 0.45;
-    const bool waited = now > one.until + 1.1;
+    const bool waited = now > one.until + PACK_WAITS;
     if (one.mood == Mood::hunting && _expected(one).distance(one.point) < its.reach && _may_attack(one) &&
         (from_behind || _him->reloading || waited || _him->stands))
         return _aim(one, its.reach);
@@ -114,8 +119,8 @@ void hunt::_hunt_charge(enemy& one) {
     // Whoever stands behind a tree is butted round it.
     const bool free = ways::open(one.point, _him->point, _room.name, _room.map) ||
                       (from_him.length() < its.contact * 2 && _sees(one.point, _him->point));
-    if (free && from_him.length() < its.reach && (from_him.length() > its.near * 0.4 || now > one.until + 1) &&
-        _may_attack(one))
+    if (free && from_him.length() < its.reach &&
+        (from_him.length() > its.near * 0.4 || now > one.until + CHARGE_WAITS) && _may_attack(one))
         return _aim(one, its.reach);
     if (!_walk(one, _run_up(one), its.speed))
         one.side = -one.side;
@@ -128,7 +133,7 @@ void hunt::_hunt_shoot(enemy& one) {
     const double away = one.point.distance(_him->point);
     const bool sees = _sees(one.point, _him->point);
     if (sees && away < its.reach && _may_attack(one) &&
-        (_him->stands || one.goal == Point{} || one.point.distance(one.goal) < 20 || now > one.until + 1.5))
+        (_him->stands || one.goal == Point{} || one.point.distance(one.goal) < 20 || now > one.until + SHOOT_WAITS))
         return _aim(one, its.reach);
     const bool placed = one.goal != Point{} && one.goal.distance(_him->point) < its.far * 1.4 &&
                         one.goal.distance(_him->point) > its.near * 0.6;
@@ -159,7 +164,7 @@ void hunt::_hunt_strike(enemy& one) {
     const bool may = one.mood == Mood::hunting && _may_attack(one);
     if (may && from_him.length() < its.reach)
         return _aim(one, its.reach);
-    if (may && (behind > PI * 0.6 || _him->reloading || _him->stands || now > one.until + 4)) {
+    if (may && (behind > PI * 0.6 || _him->reloading || _him->stands || now > one.until + STRIKE_WAITS)) {
         _walk(one, _him->point, its.rush);
         return;
     }
@@ -178,19 +183,19 @@ void hunt::_hunt_lurk(enemy& one) {
             return _face(one, _him->point);
         one.feel(Mood::hidden, now, 0.6);
     }
-    if (one.point.distance(_him->point) > 260)
+    if (one.point.distance(_him->point) > BENEATH)
         _walk(one, _him->point, its.speed);
     else if (_may_attack(one))
-        _aim(one, 700);
+        _aim(one, COMES_UP);
 }
 
 // What is as high as a house walks in sight until one leap is enough.
 void hunt::_hunt_leap(enemy& one) {
     const bool walks = one.its->speed > 0;
-    if (walks && one.point.distance(_him->point) > 420)
+    if (walks && one.point.distance(_him->point) > LEAPS)
         _walk(one, _him->point, one.its->speed);
     else if (_may_attack(one))
-        return _aim(one, walks ? 700 : 2000);
+        return _aim(one, walks ? LEAP : HALL);
     if (!one.moving)
         _face(one, _him->point);
 }
