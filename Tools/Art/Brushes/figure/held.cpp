@@ -18,11 +18,13 @@ void add_basket(Solids& solids, Spot3 hand) {
     }
 }
 
-void add_gun(Solids& solids, const Hands& hands, Spot3 way, int length_of) {
+enum class Gun { pistol, shotgun, rifle };
+
+void add_gun(Solids& solids, const Hands& hands, Spot3 way, Gun gun) {
     solids.stand(held::at_grip(hands.trunk, hands.right, way));
     const auto metal = [&solids] { solids.of(Stuff{.colour = rgb(0x6a6e72), .shine = 0.5f, .wins = true}); };
     const auto wood = [&solids] { solids.of(Stuff{.colour = rgb(0x8a5a32), .shine = 0.2f}); };
-    if (length_of == 0) {
+    if (gun == Gun::pistol) {
         metal();
         solids.box({0, 4, 6}, {1.6f, 2.2f, 10}, 0.4f);
         solids.box({0, -1, 0}, {1.5f, 5, 2.2f}, 0.4f);
@@ -30,9 +32,9 @@ void add_gun(Solids& solids, const Hands& hands, Spot3 way, int length_of) {
     }
     metal();
     solids.box({0, 4.5f, 8}, {1.9f, 3.2f, 13}, 0.6f);
-    solids.rod({0, 6, 16}, {0, 6, length_of == 1 ? 62.0f : 58.0f}, length_of == 1 ? 2.1f : 1.4f);
+    solids.rod({0, 6, 16}, {0, 6, gun == Gun::shotgun ? 62.0f : 58.0f}, gun == Gun::shotgun ? 2.1f : 1.4f);
     solids.rod({0, 3.5f, 16}, {0, 3.5f, 48}, 1.4f);
-    if (length_of == 2) {
+    if (gun == Gun::rifle) {
         const Ring magazine[] = {{{0, 2, 14}, 1.5f, 3.2f}, {{0, -8, 17}, 1.5f, 3.2f}, {{0, -15, 21}, 1.5f, 3}};
         solids.tube(magazine, {}, 8, 4);
         solids.box({0, 8.5f, 55}, {0.8f, 3, 1}, 0.2f);
@@ -86,11 +88,11 @@ void held::add(Solids& solids, std::string_view holds, const Hands& hands) {
     if (holds == "basket")
         add_basket(solids, hands.right);
     else if (holds == "pistol")
-        add_gun(solids, hands, hands.aims ? Spot3{0, 0.06f, 1} : Spot3{0.3f, -0.7f, 0.6f}, 0);
+        add_gun(solids, hands, hands.aims ? Spot3{0, 0.06f, 1} : Spot3{0.3f, -0.7f, 0.6f}, Gun::pistol);
     else if (holds == "axe")
         add_axe(solids, hands);
     else if (holds == "crowbar")
         add_crowbar(solids, hands);
     else
-        add_gun(solids, hands, unit(hands.left - hands.right), holds == "shotgun" ? 1 : 2);
+        add_gun(solids, hands, unit(hands.left - hands.right), holds == "shotgun" ? Gun::shotgun : Gun::rifle);
 }
