@@ -22,7 +22,7 @@ struct Market {
     Market() {
         std::filesystem::create_directories(folder);
         all.kept.open(folder + "/world.sqlite");
-        who = &all.people.make(0, WORLD, "Анна", all.now(), 0);
+        who = all.people.make(0, WORLD, "Анна", all.now(), 0);
         bots::settle(all, WORLD);
         const std::vector<std::string> people = bots::everybody(WORLD);
         for (int i = 0; i < LOTS; i++)

@@ -73,8 +73,8 @@ answer open_account(game& all, const Value& given, bool has_verified_email) {
         "VALUES (?, ?, ?, ?, ?, ?, ?)",
         {username, text::lower(username), email, text::lower(email), has_verified_email ? all.now() : 0.0,
          given["password"], all.now()});
-    all.people.make(all.kept.last_number(), worlds::first(), username, all.now(), all.now());
-    return registered(username);
+    const bool is_there = all.people.make(all.kept.last_number(), worlds::first(), username, all.now(), all.now());
+    return is_there ? registered(username) : unsound_profile();
 }
 
 // The reason why an account is blocked is what its owner reads.

@@ -169,20 +169,26 @@ character* characters::_read(const Value& row) {
     return &present;
 }
 
-character& characters::make(int64_t account, std::string_view world, std::string_view name, double now,
-                            double played_at, const std::string& id) {
+character* characters::make(int64_t account, std::string_view world, std::string_view name, double now,
+                            double played_at, const std::string& id,
+                            const std::function<void(Value& profile)>& change) {
     character who;
     who.id = id.empty() ? random_hex(8) : id;
     who.account = account;
     who.world = world;
+    Value profile = starter_profile::make(who.id, name, now);
+    stand_apart(profile, world);
+    if (change)
+        change(profile);
+    const Value changed = finish(who.profile, profile);
+    if (changed.is_null())
+        return nullptr;
     _kept.change("INSERT INTO characters (id, account, world, name_key, played_at) VALUES (?, ?, ?, ?, ?)",
                  {who.id, account ? Value(account) : Value(), world, text::lower(name), played_at});
     _played.clear();
     character& present = _present[who.id] = std::move(who);
-    Value profile = starter_profile::make(present.id, name, now);
-    stand_apart(profile, world);
-    put(present, std::move(profile));
-    return present;
+    _take_over(present, std::move(profile), changed);
+    return &present;
 }
 
 void characters::stand_apart(Value& profile, std::string_view world) const {

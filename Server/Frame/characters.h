@@ -1,6 +1,7 @@
 // characters.h
 // The characters of all players: their profiles, and what each client already holds of them.
 #pragma once
+#include <functional>
 #include <map>
 #include <string>
 #include <string_view>
@@ -83,9 +84,10 @@ public:
     }
 
     // The account plays the one of its characters in a world with the latest `played_at`. Account 0 is the server's
-    // own.
-    character& make(int64_t account, std::string_view world, std::string_view name, double now, double played_at,
-                    const std::string& id = {});
+    // own, and `change` makes a newcomer one of its people. Null, and nobody is there, when the client would refuse
+    // him.
+    character* make(int64_t account, std::string_view world, std::string_view name, double now, double played_at,
+                    const std::string& id = {}, const std::function<void(Value& profile)>& change = nullptr);
     bool is_name_taken(std::string_view world, std::string_view name);
     // The name itself, or with a number where it has a namesake.
     std::string free_name(std::string_view world, std::string_view name);

@@ -113,7 +113,8 @@ Refusal open_second_character(turn& now, const Value& item) {
         return "character_slot_owned";
     const std::string name = now.all.people.free_name(now.who.world, now.profile["display_name"].view());
     // Nobody has played it yet: the first stays the one that is played.
-    now.all.people.make(now.who.account, now.who.world, name, now.now, 0);
+    if (!now.all.people.make(now.who.account, now.who.world, name, now.now, 0))
+        return "invalid_profile";
     backpack::take(now.profile, item["instance_id"].view(), 1);
     return nullptr;
 }
@@ -290,7 +291,7 @@ Commands item_commands() {
          use,
          {"item_not_owned", "not_consumable", "level_required", "medicine_cooldown", "already_full", "nothing_gained",
           "recipe_unknown", "recipe_known", "encounter_active", "camp_world_only", "camp_too_close",
-          "character_slot_owned"}},
+          "character_slot_owned", "invalid_profile"}},
         {"equip",
          equip,
          {"item_not_owned", "invalid_slot", "incompatible_slot", "level_required", "item_destroyed", "encounter_active",

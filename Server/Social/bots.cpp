@@ -10,7 +10,6 @@
 #include "Data/Models/vision_model.h"
 #include "Platform/Core/hash.h"
 #include "Platform/Core/json.h"
-#include "Platform/Core/log.h"
 #include "Platform/Core/number.h"
 #include "Platform/Files/packaged.h"
 #include "Server/Field/ways.h"
@@ -61,14 +60,13 @@ bool is_dressed(const Value& profile, const Value& person) {
 
 void make(game& all, std::string_view world, const Value& person) {
     const std::string name = all.people.free_name(world, person["name"].view());
-    character& who = all.people.make(0, world, name, all.now(), 0, bots::id_in(world, person["id"].view()));
-    Value profile = who.profile;
-    dress(profile, person);
-    profile.set("level", person["level"]);
-    profile.set("rubles", person["level"].whole() * 120);
-    whereabouts::put(profile, strolls::map(person, all.now()), strolls::room(person, all.now()), all.now());
-    if (!all.people.put(who, profile))
-        tell("Nobody can meet " + name + ": his profile is unsound.");
+    const auto become = [&](Value& profile) {
+        dress(profile, person);
+        profile.set("level", person["level"]);
+        profile.set("rubles", person["level"].whole() * 120);
+        whereabouts::put(profile, strolls::map(person, all.now()), strolls::room(person, all.now()), all.now());
+    };
+    all.people.make(0, world, name, all.now(), 0, bots::id_in(world, person["id"].view()), become);
 }
 
 // How far he comes on the way there.

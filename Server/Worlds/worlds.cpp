@@ -56,9 +56,9 @@ Value world_row(game& all, int64_t account, const Value& definition) {
     return row;
 }
 
-character& character_in(game& all, const call& request, std::string_view world) {
+character* character_in(game& all, const call& request, std::string_view world) {
     if (character* who = all.people.find(request.account, world))
-        return *who;
+        return who;
     const Value account = all.kept.row("SELECT username FROM accounts WHERE id = ?", {request.account});
     return all.people.make(request.account, world, all.people.free_name(world, account["username"].view()), all.now(),
                            all.now());
@@ -81,9 +81,11 @@ answer enter(game& all, const call& request, std::string_view world) {
     }
     all.logins.enter(request.token, world);
     bots::settle(all, world);
-    character& who = character_in(all, request, world);
-    all.people.put(who, characters::present(who, all.now()));
-    return worlds::show(who, "");
+    character* who = character_in(all, request, world);
+    if (!who)
+        return unsound_profile();
+    all.people.put(*who, characters::present(*who, all.now()));
+    return worlds::show(*who, "");
 }
 
 }
@@ -103,9 +105,6 @@ character* worlds::seated(game& all, const call& request) {
 }
 
 answer worlds::show(const character& who, std::string_view held) {
-    // Definitions of the server's own may leave even a newcomer none.
-    if (who.given.last().is_null())
-        return unsound_profile();
     return {200, Value::record(), who.given.shown("profile", held)};
 }
 

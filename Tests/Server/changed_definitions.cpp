@@ -131,7 +131,7 @@ TEST(changed_definitions, take_nothing_from_those_who_play) {
     ASSERT_TRUE(kept.open(user_files::place("world.sqlite")));
     characters people(kept);
     const Value veteran = veteran_at_all_limits();
-    people.make(0, "oparino", "Волк_07", veteran::NOW, veteran::NOW, "c1");
+    ASSERT_TRUE(people.make(0, "oparino", "Волк_07", veteran::NOW, veteran::NOW, "c1"));
     for (const Case& one : cases) {
         SCOPED_TRACE(std::string(one.file) + " " + std::string(one.change.path));
         ASSERT_TRUE(people.put(*people.by_id("c1"), veteran)) << player_profile::fault(veteran);

@@ -397,7 +397,7 @@ TEST(gangs, a_week_passes_in_one_leap_as_in_a_thousand_steps) {
         user_files::make_folder(all.settings.data);
         EXPECT_TRUE(all.kept.open(all.settings.data + "/world.sqlite"));
         const std::string gang = bot_gangs::id_in("oparino", "second_shift");
-        character& anna = all.people.make(0, "oparino", "Анна", all.now(), 0, "anna");
+        character& anna = *all.people.make(0, "oparino", "Анна", all.now(), 0, "anna");
         bot_gangs::settle(all, "oparino");
         EXPECT_TRUE(gangs::enlist(all, anna, "second_shift", "officer"));
         Value taxed = all.gangs.find(gang);
@@ -468,7 +468,7 @@ TEST(gangs, a_flag_changes_its_colour_when_nobody_stops_it) {
     const std::string ours = bot_gangs::id_in("oparino", "second_shift"),
                       theirs = bot_gangs::id_in("oparino", "corkscrew");
     const auto come = [&](const char* name, const char* gang) -> character& {
-        character& who = all.people.make(0, "oparino", name, all.now(), 0, name);
+        character& who = *all.people.make(0, "oparino", name, all.now(), 0, name);
         EXPECT_TRUE(gangs::enlist(all, who, gang, "fighter"));
         return who;
     };

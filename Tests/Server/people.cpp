@@ -5,6 +5,7 @@
 #include <map>
 #include <set>
 
+#include "Data/Models/game_data.h"
 #include "Data/Models/player_profile.h"
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
@@ -61,8 +62,14 @@ std::vector<std::string> written(const OnlinePlayer& who, const Value& from) {
 TEST(people, everybody_is_a_sound_character_wherever_he_is) {
     World world;
     game& all = world.all;
-    // Somebody played there before they came.
+    // Somebody played there before they came, and it was no good day for newcomers.
     all.people.make(0, "oparino", "Анна", all.now(), 0);
+    Value items = game_data::parsed("items.json");
+    for (size_t i = 0; i < items["items"].size(); i++)
+        items.set({"items", i, "slots"}, Value::list());
+    game_data::replace("items.json", items);
+    bots::settle(all);
+    game_data::restore();
     bots::settle(all);
     std::map<std::string, std::set<std::string>> seen;
     for (int hour = 0; hour < 24; hour++) {
@@ -81,7 +88,7 @@ TEST(people, everybody_is_a_sound_character_wherever_he_is) {
 
 TEST(people, thanks_that_waited_for_a_post_come_with_it_once) {
     World world;
-    character& who = world.all.people.make(0, "oparino", "Анна", world.all.now(), 0);
+    character& who = *world.all.people.make(0, "oparino", "Анна", world.all.now(), 0);
     world.all.people.put_state(who, "letters",
                                read_json(R"([{"subject": "Совхоз «Последний» благодарит", "rubles": 1500, "at": 1}])"));
     for (int time = 0; time < 2; time++)
@@ -95,7 +102,7 @@ TEST(people, thanks_that_waited_for_a_post_come_with_it_once) {
 
 TEST(people, who_has_grown_up_to_a_quest_far_away_is_called_there_once) {
     World world;
-    character& who = world.all.people.make(0, "oparino", "Анна", world.all.now(), 0);
+    character& who = *world.all.people.make(0, "oparino", "Анна", world.all.now(), 0);
     const auto called = [&] {
         letters::call(world.all, who);
         return world.all.kept.rows("SELECT subject FROM letters").size();
@@ -114,7 +121,7 @@ TEST(people, whoever_is_looked_at_from_near_by_stops_to_listen) {
     World world;
     game& all = world.all;
     bots::settle(all, "oparino");
-    character& anna = all.people.make(0, "oparino", "Анна", all.now(), 0);
+    character& anna = *all.people.make(0, "oparino", "Анна", all.now(), 0);
     const auto point = [](const character& who) { return to_point(who.profile["travel"]["cordon"]["point"]); };
     // Whether somebody on his way has gone on after two seconds.
     const auto goes_on = [&](character& who, double aim, double away = 100) {
@@ -159,7 +166,7 @@ TEST(people, one_is_told_why_somebody_cant_be_asked) {
     World world;
     game& all = world.all;
     const auto make = [&](const char* name) -> character& {
-        return all.people.make(0, "oparino", name, all.now(), 0, std::string("bot_oparino_") + name);
+        return *all.people.make(0, "oparino", name, all.now(), 0, std::string("bot_oparino_") + name);
     };
     const character& who = make("asking");
     character& other = make("asked");
@@ -190,8 +197,8 @@ TEST(people, one_is_told_why_somebody_cant_be_asked) {
 TEST(people, who_change_together_all_change_or_nobody) {
     World world;
     game& all = world.all;
-    character &anna = all.people.make(0, "oparino", "Анна", all.now(), 0),
-              &boris = all.people.make(0, "oparino", "Борислав", all.now(), 0);
+    character &anna = *all.people.make(0, "oparino", "Анна", all.now(), 0),
+              &boris = *all.people.make(0, "oparino", "Борислав", all.now(), 0);
     const auto pay = [&](int64_t rubles) {
         Value hers = anna.profile, his = boris.profile;
         hers.set("rubles", hers["rubles"].whole() - rubles);
@@ -211,7 +218,7 @@ TEST(people, a_trade_ends_with_whatever_parts_the_two) {
     World world;
     game& all = world.all;
     const auto make = [&](const char* name) -> character& {
-        return all.people.make(0, "oparino", name, all.now(), 0, std::string("bot_oparino_") + name);
+        return *all.people.make(0, "oparino", name, all.now(), 0, std::string("bot_oparino_") + name);
     };
     character &one = make("one"), &other = make("other");
     const Value idle = other.profile;

@@ -100,16 +100,18 @@ TEST(worlds, offer_the_newest_definitions) {
 }
 
 // Whoever runs the server may have published definitions that make no sense.
-TEST(worlds, turn_newcomers_away_whose_first_things_are_unsound) {
+TEST(worlds, turn_newcomers_away_until_their_first_things_are_sound) {
     Value items = game_data::parsed("items.json");
     for (size_t i = 0; i < items["items"].size(); i++)
         if (items["items"][i]["id"].view() == "canteen_clean")
             items.set({"items", i, "starter_quantity"}, 1000000);
-    game_data::replace("items.json", items);
     LocalGame game;
-    game.enlist("Новичок");
-    const std::string token = game.log_in("Новичок");
-    EXPECT_EQ(game.ask("/v1/servers", ENTRANCE, token).body["error"].text(), "invalid_profile");
-    EXPECT_EQ(game.ask("/v1/servers", {}, token).status, 200);
+    const std::string other = game.play("Старожил");
+    game_data::replace("items.json", items);
+    EXPECT_EQ(game.enlist("Новичок").body["error"].text(), "invalid_profile");
+    const Value north = Value::record({{"server_id", "north"}, {"queue", true}});
+    EXPECT_EQ(game.ask("/v1/servers", north, other).body["error"].text(), "invalid_profile");
     game_data::restore();
+    EXPECT_EQ(game.ask("/v1/me", {}, game.play("Новичок")).body["profile"]["display_name"].text(), "Новичок");
+    EXPECT_EQ(game.ask("/v1/servers", north, other).body["profile"]["display_name"].text(), "Старожил");
 }
