@@ -71,7 +71,12 @@ Refusal cordon_medicine(turn& now) {
     if (has_fallen(now.profile))
         return "not_available";
     const Value medicine = field_loadout::medicine(now.profile);
-    return medicine.empty() ? "medicine_missing" : consume(now, medicine);
+    if (medicine.empty())
+        return "medicine_missing";
+    const Refusal refused = consume(now, medicine);
+    // Whoever reaches for it too early keeps it and runs on: a refusal would stop him where he is.
+    const std::string_view why = refused ? refused : "";
+    return why == "nothing_gained" || why == "already_full" ? nullptr : refused;
 }
 
 }
@@ -88,8 +93,7 @@ Commands arms_commands() {
          anything},
         {"cordon_medicine",
          cordon_medicine,
-         {"not_available", "medicine_missing", "medicine_cooldown", "level_required", "not_consumable", "already_full",
-          "nothing_gained"},
+         {"not_available", "medicine_missing", "medicine_cooldown", "level_required", "not_consumable"},
          anything},
     };
     return TABLE;

@@ -174,6 +174,9 @@ TEST(commands, of_places_and_people) {
         {"travel", "place_return", "{}", R"([[["travel","cordon","point"],[960,1164]]])", "{}", "",
          R"(["travel","cordon","point"])", "[960,1164]"},
         {"travel", "cordon_medicine", "{}", FALLEN, R"({"bandage":1})", "not_available"},
+        // Whoever reaches for it too early runs on.
+        {"travel", "cordon_medicine", "{}", "[]", R"({"bandage":1})", "", R"(["inventory","@bandage","quantity"])",
+         "3"},
         {"travel", "cordon_retreat", R"({"object":"door_shop"})", FALLEN, "{}", "encounter_active"},
         {"travel", "camp_enter", R"({"camp_id":"camp_1"})", BY_A_CAMP, "{}", "", R"(["travel","cordon","camp_id"])",
          R"("camp_1")"},

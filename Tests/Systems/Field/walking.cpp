@@ -40,7 +40,10 @@ TEST_F(walking, goes_where_the_keys_say_and_is_confirmed) {
     EXPECT_EQ(start, geometry::position(auth->profile()));
     page->retro->yaw = 0;
     hold('W');
-    play_on(2);
+    play_on(1);
+    // In full health that does nothing, and doesn't stop him.
+    tap("medicine");
+    play_on(1);
     EXPECT_TRUE(page->canvas->walking);
     hold('W', false);
     hold('D');
