@@ -46,8 +46,9 @@ void view::pull_trigger() {
     const Value& held = canvas->weapon;
     if (held["capacity"].whole() > 0 && held["rounds"].whole() == 0 && !canvas->reloading)
         field_sounds::play("click", -6);
-    const bool free = !hold_fire && !is_held_up() && !_commands->waits(field_commands::THROW) &&
-                      (canvas->encounter.empty() || _in_fight());
+    // While one is on its way the server still draws the next: it would refuse, and he would stop where he runs.
+    const bool thrown = _commands->waits(field_commands::THROW) || _commands->under_way("cordon_throw");
+    const bool free = !hold_fire && !is_held_up() && !thrown && (canvas->encounter.empty() || _in_fight());
     if (!_weapon->is_grenade() || !free || _weapon->switching(_now()))
         return;
     _throw = {true, canvas->aim_angle, _keys ? 0.65 : 0.5};
