@@ -54,10 +54,11 @@ Value field_loadout::medicine(const Value& profile) {
 }
 
 std::string field_loadout::next_medicine(const Value& profile, std::string_view kind) {
+    const int64_t level = profile["level"].whole(1);
     std::string_view next;
     for (const Value& item : profile["inventory"].items()) {
         const Value definition = item_catalog::definition_of(item);
-        if (!is_medicine(definition))
+        if (!is_medicine(definition) || level < definition["required_level"].whole(1))
             continue;
         if (item["definition_id"].view() == kind)
             return item["instance_id"].text();

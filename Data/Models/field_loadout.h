@@ -15,7 +15,7 @@ bool is_medicine(const Value& definition);
 // The inventory item in the medicine slot, or nothing.
 Value medicine(const Value& profile);
 // What takes the place of medicine that is used up, by its instance: the same kind if there is more, else the first
-// that heals. Empty for none.
+// that heals. Nothing that he may not use yet; empty for none.
 std::string next_medicine(const Value& profile, std::string_view kind);
 // Seconds until medicine can be used again.
 double cooldown(const Value& profile, double now);

@@ -467,6 +467,8 @@ TEST(effects, of_medicine_are_at_hand_again_for_whoever_had_run_out) {
         return profile["medicine_slot"].text();
     };
     EXPECT_EQ(drop_bandages(), "");
+    // What he may not use yet is of no use there.
+    backpack::add(profile, "medkit_field", 1);
     backpack::add(profile, "bandage", 1);
     EXPECT_EQ(field_loadout::medicine(profile)["definition_id"].text(), "bandage");
     // Whoever has put them away keeps the slot as he left it.
