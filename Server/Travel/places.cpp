@@ -161,7 +161,7 @@ Refusal camp_enter(turn& now) {
         return "cordon_too_far";
     // There he is alone, as in an anomaly: nobody slips away from robbers.
     if (pvp_model::fights(now.profile, now.now))
-        return "shelter_in_pvp";
+        return "gang_under_fire";
     roadside::step_aside(now.profile, "camp", place, now.now);
     now.profile.set({"travel", "cordon", "camp_id"}, camp["id"]);
     return nullptr;
@@ -179,7 +179,7 @@ Refusal cordon_anomaly(turn& now) {
     if (anomaly_model::detector(now.profile).empty())
         return "detector_required";
     if (pvp_model::fights(now.profile, now.now))
-        return "shelter_in_pvp";
+        return "gang_under_fire";
     roadside::step_aside(now.profile, anomaly["room"].view(), place, now.now);
     now.profile.set("anomaly", Value::record({{"id", anomaly["id"]}, {"room", anomaly["room"]}, {"inside", true}}));
     return nullptr;
@@ -206,10 +206,10 @@ Commands place_commands() {
          anything},
         {"leave", leave, {"cordon_exit_required"}, anything},
         {"place_return", place_return, {}},
-        {"camp_enter", camp_enter, {"trade_active", "cordon_resync", "cordon_too_far", "shelter_in_pvp"}},
+        {"camp_enter", camp_enter, {"trade_active", "cordon_resync", "cordon_too_far", "gang_under_fire"}},
         {"cordon_anomaly",
          cordon_anomaly,
-         {"trade_active", "anomaly_gone", "anomaly_too_far", "detector_required", "shelter_in_pvp"}},
+         {"trade_active", "anomaly_gone", "anomaly_too_far", "detector_required", "gang_under_fire"}},
     };
     return TABLE;
 }
