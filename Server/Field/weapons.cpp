@@ -261,7 +261,10 @@ void weapons::refresh(field_moment& moment) {
         const double reload_end = record["reload_end"].real();
         const bool is_loaded = reload_end > 0 && reload_end <= moment.now;
         // A weapon comes loaded into the field, as soon as there is anything to load.
-        if (is_loaded || (left > 0 && !moment.run.loaded.has(id)))
+        const bool is_new = left > 0 && !moment.run.loaded.has(id);
+        if (is_new)
+            moment.run.loaded = backpack::still_carried(profile, moment.run.loaded);
+        if (is_loaded || is_new)
             moment.run.loaded.set(id, std::min(capacity, left));
         if (is_loaded) {
             // Who held on meanwhile fires from now on, not for the time that has passed.

@@ -27,13 +27,6 @@ double share(const field_moment& moment, const Value& item) {
     return std::max(0.0, 1 - skill - profession_model::wear_saved(item)) * premium;
 }
 
-// The sums are written down with each step: what he has sold or lost leaves none behind.
-void forget_what_is_gone(field_moment& moment) {
-    for (const Entry& sum : moment.run.worn.entries())
-        if (backpack::find(moment.profile, sum.name()).is_null())
-            moment.run.worn.remove(sum.name());
-}
-
 // Tells the client what has just come off.
 void note_ruined(Value& profile, const Value& item, std::string_view slot) {
     constexpr size_t MOST = 4;
@@ -58,7 +51,8 @@ void wear::use(field_moment& moment, const Value& item) {
     if (sum < LEAST_WEAR)
         return;
     moment.run.worn.remove(id);
-    forget_what_is_gone(moment);
+    // The sums are written down with each step: what he has sold or lost leaves none behind.
+    moment.run.worn = backpack::still_carried(moment.profile, moment.run.worn);
     Value worn = backpack::find(moment.profile, id);
     const double left = std::max(0.0, worn["condition"].real(100) - sum);
     worn.set("condition", left);

@@ -66,6 +66,14 @@ std::string_view backpack::worn_in(const Value& profile, std::string_view instan
     return {};
 }
 
+Value backpack::still_carried(const Value& profile, Value known) {
+    const Value all = known;
+    for (const Entry& thing : all.entries())
+        if (find(profile, thing.name()).is_null())
+            known.remove(thing.name());
+    return known;
+}
+
 Value backpack::fresh(const Value& profile, std::string_view definition, int64_t count) {
     const int64_t most = item_catalog::stack_limit(definition);
     Value item = item_catalog::make_instance(definition, ""), made = Value::list();

@@ -13,6 +13,9 @@ Value find(const Value& profile, std::string_view instance);
 // The slot where it is worn; empty for none.
 std::string_view worn_in(const Value& profile, std::string_view instance);
 
+// What is known of things by their instances, without those that he has no more.
+Value still_carried(const Value& profile, Value known);
+
 // So many new ones, in as many stacks as they need. What can't be given away is bound to the character.
 Value fresh(const Value& profile, std::string_view definition, int64_t count);
 // The same into the backpack, on stacks that have room first.
