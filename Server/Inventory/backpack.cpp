@@ -1,6 +1,7 @@
 #include "Server/Inventory/backpack.h"
 
 #include <algorithm>
+#include <bit>
 #include <tuple>
 #include <vector>
 
@@ -44,6 +45,18 @@ Value fitted(Value item) {
     if (item["condition"].real(100) <= 0 && !item_catalog::durable(item["definition_id"].view()))
         item.remove("condition");
     return item;
+}
+
+// How many of what waits he can take by now.
+int64_t fitting(const Value& profile, std::string_view id, int64_t count) {
+    int64_t fits = 0;
+    for (auto more = static_cast<int64_t>(std::bit_floor(static_cast<uint64_t>(count))); more > 0; more /= 2)
+        if (fits + more <= count && item_state::can_add(profile, id, fits + more))
+            fits += more;
+    const bool is_dragged =
+        fits == 0 &&
+        backpack::is_too_heavy(profile, inventory_capacity::item_mass(item_catalog::make_instance(id, "")));
+    return is_dragged ? 1 : fits;
 }
 
 // What must be equal for two stacks to become one.
@@ -109,6 +122,12 @@ void backpack::deliver_made(Value& profile, std::string_view definition, int64_t
     }
 }
 
+bool backpack::is_too_heavy(const Value& profile, int64_t grams) {
+    for (const Entry& slot : profile["equipment"].entries())
+        grams += inventory_capacity::item_mass(slot.value);
+    return grams > inventory_capacity::maximum(profile);
+}
+
 bool backpack::take_in(Value& profile, const Value& things) {
     int64_t mass = 0;
     for (const Value& thing : things.items())
@@ -139,11 +158,8 @@ void backpack::deliver_pending(Value& profile, double) {
     Value left = Value::list();
     for (Value row : waiting.items()) {
         const std::string id = row["id"].text();
-        const int64_t count = row["count"].whole(1);
         // A stack may be heavier than all that he can carry: it comes in parts.
-        int64_t part = count;
-        while (part > 0 && !item_state::can_add(profile, id, part))
-            part /= 2;
+        const int64_t count = row["count"].whole(1), part = fitting(profile, id, count);
         if (part > 0 && row.has("item")) {
             Value item = row["item"];
             if (part < count) {

@@ -24,6 +24,9 @@ void add(Value& profile, std::string_view definition, int64_t count);
 void deliver(Value& profile, std::string_view definition, int64_t count);
 // The same for what he has made himself: a merchant pays no more for it than the materials are worth to him.
 void deliver_made(Value& profile, std::string_view definition, int64_t count);
+// So heavy that even an empty bag doesn't hold it, a stove, say: he drags it home all the same, or it would wait for
+// ever.
+bool is_too_heavy(const Value& profile, int64_t grams);
 // All of these things together, or none: false without room.
 bool take_in(Value& profile, const Value& things);
 // A thing of his comes back with its marks; without room it waits with them.

@@ -1,6 +1,7 @@
 #include "Server/Social/letters.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/checks.h"
@@ -35,6 +36,18 @@ Value read_parcel(const Value& row) {
     return json::read(row["item"].view()).value_or(Value());
 }
 
+// None where there is only money.
+Value things_in(const Value& parcel) {
+    return parcel.has("definition_id") ? Value::list({parcel}) : parcel["bundle"];
+}
+
+int64_t mass_of(const Value& parcel) {
+    int64_t mass = 0;
+    for (const Value& thing : things_in(parcel).items())
+        mass += inventory_capacity::item_mass(thing);
+    return mass;
+}
+
 // Puts a parcel into the backpack. Money or weight may forbid it; then the profile is of no use any more.
 const char* unpack(Value& profile, Value parcel, double now) {
     for (const char* money : {"rubles", "zps"}) {
@@ -44,18 +57,10 @@ const char* unpack(Value& profile, Value parcel, double now) {
         profile.set(money, sum);
         parcel.remove(money);
     }
-    const Value things = parcel.has("bundle") ? parcel["bundle"] : Value::list({parcel});
-    int64_t mass = 0;
-    for (const Value& thing : things.items())
-        mass += inventory_capacity::item_mass(thing);
-    int64_t worn = 0;
-    for (const Entry& slot : profile["equipment"].entries())
-        worn += inventory_capacity::item_mass(slot.value);
-    // What is too heavy even for an empty bag, a stove, say, he drags home all the same: it would lie here for ever.
-    if (mass > 0 && worn + mass <= inventory_capacity::maximum(profile) &&
-        !inventory_capacity::can_add_mass(profile, mass))
+    const int64_t mass = mass_of(parcel);
+    if (!inventory_capacity::can_add_mass(profile, mass) && !backpack::is_too_heavy(profile, mass))
         return "mail_inventory_full";
-    for (const Value& thing : things.items()) {
+    for (const Value& thing : things_in(parcel).items()) {
         backpack::put(profile, thing);
         deeds::report(
             profile,
@@ -67,20 +72,20 @@ const char* unpack(Value& profile, Value parcel, double now) {
 
 // All of it, or nothing.
 const char* take_parcels(social_turn& now, const Value& rows) {
+    std::vector<Value> waiting;
+    for (const Value& row : rows.items())
+        if (const Value parcel = row["claimed"].whole() ? Value() : read_parcel(row); !parcel.is_null())
+            waiting.push_back(parcel);
+    // The heaviest last: beside a stove nothing else would fit.
+    std::ranges::stable_sort(waiting, {}, mass_of);
     Value profile = characters::present(now.who, now.all.now());
-    int64_t taken = 0;
-    for (const Value& row : rows.items()) {
-        const Value waiting = row["claimed"].whole() ? Value() : read_parcel(row);
-        if (waiting.is_null())
-            continue;
-        if (const char* refused = unpack(profile, waiting, now.all.now()))
+    for (const Value& parcel : waiting)
+        if (const char* refused = unpack(profile, parcel, now.all.now()))
             return refused;
-        taken++;
-    }
-    if (taken > 0 && !now.all.people.put(now.who, profile))
+    if (!waiting.empty() && !now.all.people.put(now.who, profile))
         return "invalid_profile";
-    now.reply.set("inventory_changed", taken > 0);
-    now.reply.set("attachments_claimed", taken);
+    now.reply.set("inventory_changed", !waiting.empty());
+    now.reply.set("attachments_claimed", waiting.size());
     return nullptr;
 }
 

@@ -78,6 +78,22 @@ TEST(market, takes_a_lot_apart_and_brings_the_rest_back) {
     EXPECT_EQ(boris.refused("auction_buy", lot["id"], Trader::bid(lot, 1)), "auction_missing");
 }
 
+// Not even an empty bag holds a stove. Whoever empties his letter-box has it, and all that lies beside it.
+TEST(market, brings_home_what_is_too_heavy) {
+    LocalGame game;
+    const Trader anna(game, "Анна");
+    const int64_t had = count_of(anna.arrange("{}")["inventory"], "bread");
+    anna.arrange(R"({"set": [[["rubles"], 1000]], "give": {"shelter_stove_3": 1, "bread": 5}})");
+    for (const char* thing : {"shelter_stove_3", "bread"}) {
+        EXPECT_EQ(anna.refused("auction_sell", "", Trader::offer(anna.stack(thing), 1, 10)), "");
+        anna.act("auction_cancel", anna.market(true)["listings"][0]["id"]);
+    }
+    EXPECT_EQ(anna.act("mail_delete_all")["attachments_claimed"].whole(), 2);
+    const Value bag = anna.arrange("{}")["inventory"];
+    EXPECT_EQ(count_of(bag, "shelter_stove_3"), 1);
+    EXPECT_EQ(count_of(bag, "bread"), had + 5);
+}
+
 TEST(market, refuses_what_it_cant_make_good) {
     LocalGame game;
     const Trader anna(game, "Анна"), boris(game, "Борислав");

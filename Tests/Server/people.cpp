@@ -97,7 +97,10 @@ TEST(people, thanks_that_waited_for_a_post_come_with_it_once) {
     ASSERT_EQ(rows.size(), 1u);
     EXPECT_EQ(rows[0]["sender"].view(), letters::POST) << "not the market";
     EXPECT_FALSE(rows[0]["body"].view().empty());
-    EXPECT_EQ(read_json(rows[0]["item"].view())["rubles"].whole(), 1500);
+    const int64_t had = who.profile["rubles"].whole();
+    EXPECT_EQ(social::perform(world.all, who, "mail_delete_all", "", ""), nullptr);
+    EXPECT_EQ(who.profile["rubles"].whole(), had + 1500);
+    EXPECT_TRUE(who.profile["aside"].empty()) << "Money is no thing";
 }
 
 TEST(people, who_has_grown_up_to_a_quest_far_away_is_called_there_once) {
