@@ -68,8 +68,8 @@ constexpr double TIDY_EVERY = 5;
 constexpr double SETTLE_EVERY = 5;
 // So long the first answer waits at most for others that are written down with it.
 constexpr auto LONGEST_ROUND = std::chrono::milliseconds(3);
-// Seconds for which a mailed code and a notice are kept.
-constexpr double REMEMBERED = 24 * 3600;
+// Seconds for which a mailed code and a notice are kept, and between two looks through the letters.
+constexpr double REMEMBERED = 24 * 3600, LETTERS_EVERY = 3600;
 // After that a client that was told nothing has surely given up.
 constexpr double SILENCE = 60;
 // Seconds until a character that nobody asks for is read anew.
@@ -206,6 +206,7 @@ private:
     std::map<int64_t, std::vector<Post>> _unwritten;
     int64_t _last_unwritten = 0;
     bool _is_crowded = false;
+    double _burns_letters_at = 0;
     // One thread alone: no answer overtakes another.
     side_work _writer{1, side_work::Rank::equal};
     // By account, or by address before there is one: what else was asked for.
@@ -279,7 +280,11 @@ void game_server::Desk::tidy() {
     forget_old_commands(all);
     all.kept.change("DELETE FROM codes WHERE sent_at < ?", {all.now() - REMEMBERED});
     all.kept.change("DELETE FROM events WHERE at < ?", {all.now() - REMEMBERED});
-    codes::burn_old_letters(all);
+    // Strangers can have thousands written in a day, and all others wait while they are looked through.
+    if (all.now() >= _burns_letters_at) {
+        codes::burn_old_letters(all);
+        _burns_letters_at = all.now() + LETTERS_EVERY;
+    }
     std::erase_if(_streams, [](const auto& one) {
         return std::ranges::all_of(one.second, [](const auto& stream) { return stream.expired(); });
     });
