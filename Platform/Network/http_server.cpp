@@ -232,6 +232,7 @@ public:
     std::shared_ptr<ServerSocket> accept();
     void leave();
     const std::string& from() const { return _from; }
+    bool has_asked() const { return _has_asked; }
 
 private:
     void _begin_answer(int status, const std::vector<std::string>& headers);
@@ -242,6 +243,7 @@ private:
     House& _house;
     beast::tcp_stream _stream;
     std::string _from;
+    bool _has_asked = false;
     Places::Place _place;
     beast::flat_buffer _arriving;
     std::optional<http::request_parser<http::string_body>> _parser;
@@ -280,14 +282,15 @@ struct HttpReply::Place {
     std::weak_ptr<HttpServer::Visitor> visitor;
 };
 
-// Of a full house somebody leaves who came with a crowd: a few who call from several addresses keep nobody out.
+// Of a full house somebody leaves who came with a crowd, or has never asked for anything: a few who call from many
+// addresses keep nobody out.
 bool HttpServer::House::make_room() {
     constexpr size_t CROWD = 16;
     constexpr int TRIES = 5;
     for (int i = 0; i < TRIES && !visitors.empty(); i++) {
         const auto next = visitors.upper_bound(asked);
         asked = next == visitors.end() ? *visitors.begin() : *next;
-        if (places->of(asked->from()) > CROWD) {
+        if (places->of(asked->from()) > CROWD || !asked->has_asked()) {
             asked->leave();
             return true;
         }
@@ -349,6 +352,7 @@ void HttpServer::Visitor::read() {
         if (error)
             return self->leave();
         self->_stream.expires_never();
+        self->_has_asked = true;
         self->_house.handler(call_from(self->_parser->get(), self->_from),
                              HttpReply(std::make_shared<HttpReply::Place>(self)));
     });

@@ -4,6 +4,7 @@
 
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/write.hpp>
 #include <deque>
 
 #include "Platform/Core/format.h"
@@ -91,28 +92,32 @@ TEST(http_server, cuts_what_it_will_not_answer) {
     }
 }
 
-// Three neighbours hold all the lines there are, and say nothing.
+// Three neighbours hold all the lines there are, or one who has an address for each line and says nothing.
 TEST(http_server, has_room_for_whoever_comes_alone) {
     using Tcp = boost::asio::ip::tcp;
-    constexpr int MOST = 60;
-    HttpServer::Limits limits;
-    limits.connections = MOST;
-    const Serving peer([](const HttpCall&, const HttpReply& reply) { reply.send(200); }, limits);
-    const Tcp::endpoint server(boost::asio::ip::make_address("127.0.0.1"),
-                               static_cast<unsigned short>(peer.server.port()));
-    boost::asio::io_context context;
-    std::deque<Tcp::socket> lines;
-    for (const char* from : {"127.0.0.2", "127.0.0.3", "127.0.0.4"})
-        for (int i = 0; i < MOST / 2; i++) {
+    constexpr int MOST = 60, LINES = 90;
+    for (const int addresses : {3, LINES}) {
+        HttpServer::Limits limits;
+        limits.connections = MOST;
+        const Serving peer([](const HttpCall&, const HttpReply& reply) { reply.send(200); }, limits);
+        const Tcp::endpoint server(boost::asio::ip::make_address("127.0.0.1"),
+                                   static_cast<unsigned short>(peer.server.port()));
+        boost::asio::io_context context;
+        std::deque<Tcp::socket> lines;
+        for (int i = 0; i < LINES; i++) {
+            const std::string from = "127.0.0." + std::to_string(2 + i % addresses);
             lines.emplace_back(context, Tcp::endpoint(boost::asio::ip::make_address(from), 0));
             lines.back().connect(server);
+            if (addresses < LINES)
+                boost::asio::write(lines.back(), boost::asio::buffer(std::string("GET / HTTP/1.1\r\n\r\n")));
         }
-    HttpConnection guest;
-    guest.open(*Address::read(peer.address()));
-    ASSERT_TRUE(soon([&] { return guest.poll() == ready; }));
-    guest.ask("GET", "/", {}, "");
-    EXPECT_TRUE(soon([&] { return guest.poll() != asking; }));
-    EXPECT_EQ(guest.status(), 200);
+        HttpConnection guest;
+        guest.open(*Address::read(peer.address()));
+        ASSERT_TRUE(soon([&] { return guest.poll() == ready; }));
+        guest.ask("GET", "/", {}, "");
+        EXPECT_TRUE(soon([&] { return guest.poll() != asking; }));
+        EXPECT_EQ(guest.status(), 200) << addresses;
+    }
 }
 
 TEST(http_server, sends_files_whole_or_from_where_they_are_wanted) {
