@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "Data/Models/game_data.h"
+#include "Platform/Core/format.h"
 #include "Platform/Core/json.h"
 #include "Platform/Core/log.h"
 #include "Platform/Core/text.h"
@@ -74,6 +75,10 @@ Value content::publish(const std::string& data) {
 
 void content::adopt(const std::string& data) {
     const Value channel = publish(data);
+    const int64_t published = channel["version"].whole(), packaged = game_data::bundled()["version"].whole();
+    if (!channel.is_null() && published <= packaged)
+        tell(worded("The published definitions change nothing: %d isn't above %d, the version that the game comes with",
+                    published, packaged));
     if (!channel.is_null())
         game_data::install(folder_of(data) + channel["sha256"].text() + ".zip", channel);
     game_data::confirm();

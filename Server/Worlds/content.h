@@ -3,7 +3,7 @@
 //
 // Whoever runs the server puts changed definition files into `published/<version>/` of the data folder, and a line
 // about them into `title.txt` there. From the next start on the server plays by the newest version and offers it to
-// clients.
+// clients. A version counts when it is above the one in `Data/Definitions/content_version.json`.
 #pragma once
 #include <string>
 #include <string_view>
