@@ -46,9 +46,6 @@ Work work_of(const Value& profile, std::string_view id) {
 
 void hand_over(Value& profile, const std::string& recipe, double now) {
     const Work work = work_of(profile, recipe);
-    // The recipe may have left the game meanwhile.
-    if (work.product.empty())
-        return;
     backpack::deliver_made(profile, work.product, work.count);
     deeds::report(profile, {deed::Kind::crafted, work.product, static_cast<double>(work.count)}, now);
     deeds::report(profile, {deed::Kind::received, work.product, static_cast<double>(work.count)}, now);

@@ -4,6 +4,7 @@
 #include "Data/Models/bank_model.h"
 #include "Data/Models/player_profile.h"
 #include "Data/Models/reputation_model.h"
+#include "Server/Field/crosses.h"
 #include "Server/Frame/characters.h"
 #include "Server/Gangs/gang_book.h"
 #include "Server/Gangs/gang_record.h"
@@ -183,6 +184,25 @@ TEST(changed_definitions, fit_what_was_on_its_way) {
         EXPECT_EQ(player_profile::fault(profile), "") << thing;
     }
     EXPECT_EQ(workshop_model::count(profile, "ammo_heavy"), had + 300);
+}
+
+TEST(changed_definitions, let_whoever_was_killed_get_up) {
+    const UserFolder folder;
+    game all{{.data = user_files::place("")}};
+    ASSERT_TRUE(all.kept.open(user_files::place("world.sqlite")));
+    character& who = *all.people.make(0, "oparino", "Анна", all.now(), 0);
+    const int64_t had = workshop_model::count(who.profile, "pm");
+    const Value pistol = backpack::fresh(who.profile, "pm", 1);
+    all.kept.change(
+        "INSERT INTO crosses (id, killer, victim, items, worn) VALUES ('cross', '', ?, ?, ?)",
+        {who.id, json::write(pistol), json::write(Value::record({{"secondary_weapon", pistol[0]["instance_id"]}}))});
+    const Value& items = game_data::parsed("items.json");
+    const Definitions now = {
+        {"items.json", changed(items, {by_places(items, "items.pm.slots"), R"(["primary_weapon"])"})}};
+    turn risen{who.profile, {}, all.now(), all, who, who.profile};
+    crosses::take_back(risen);
+    EXPECT_EQ(player_profile::fault(risen.profile), "");
+    EXPECT_EQ(workshop_model::count(risen.profile, "pm"), had + 1);
 }
 
 TEST(changed_definitions, give_every_gang_the_new_rank) {

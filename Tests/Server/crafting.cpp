@@ -4,6 +4,7 @@
 #include "Data/Models/rows.h"
 #include "Platform/Core/json.h"
 #include "Server/Frame/passing_time.h"
+#include "Tests/Data/Models/definitions.h"
 #include "Tests/Server/command_cases.h"
 #include "Tests/craftsman.h"
 #include "Tests/standing.h"
@@ -129,4 +130,13 @@ TEST(crafts, end_alike_in_one_leap_and_in_a_thousand_steps) {
     }
     EXPECT_EQ(leaping["xp"], stepping["xp"]);
     EXPECT_GT(leaping["xp"].whole(), 0);
+
+    // Nothing comes of a recipe that has left the game meanwhile: he has his cloth again.
+    Value nothing = game_data::parsed("crafting.json");
+    nothing.set("recipes", Value::list());
+    Value left = craftsman::carry_out(profile, "craft_start", Value::record({{"recipe", "bandage"}}));
+    const Definitions later = {{"crafting.json", nothing}};
+    pass_time(left, craftsman::NOW + 1000);
+    EXPECT_EQ(rows::owned(left["inventory"], "cloth"), 2);
+    EXPECT_TRUE(left["workshop"]["job"].is_null());
 }
