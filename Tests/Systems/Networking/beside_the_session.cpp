@@ -5,7 +5,6 @@
 #include "Data/Models/campaign_model.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/json.h"
-#include "Platform/Device/phone.h"
 #include "Platform/Network/http_server.h"
 #include "Systems/Networking/background_journey.h"
 #include "Systems/Networking/gang_service.h"
@@ -13,6 +12,7 @@
 #include "Systems/Networking/presence_worker.h"
 #include "Systems/Settings/runtime_settings.h"
 #include "Tests/Systems/Networking/played_session.h"
+#include "Tests/own_phone.h"
 #include "Tests/patience.h"
 
 // What the session owns beside its one request.
@@ -57,8 +57,7 @@ TEST_F(beside_the_session, meetings_are_reported_until_the_server_knows) {
 }
 
 TEST_F(beside_the_session, a_journey_is_handed_to_the_phone_once) {
-    PretendedPhone own;
-    set_phone(&own);
+    OwnPhone own;
     play("Ходок");
     background_journey* watch = tree.first<background_journey>(background_journey::GROUP);
     const auto travel = [](const char* to) {
@@ -95,7 +94,6 @@ TEST_F(beside_the_session, a_journey_is_handed_to_the_phone_once) {
     auth->logout();
     auth->free_later();
     frame();
-    set_phone(nullptr);
 }
 
 // On real time: it has a thread of its own.

@@ -3,11 +3,11 @@
 
 #include <cmath>
 
-#include "Platform/Device/phone.h"
 #include "Platform/Interface/button.h"
 #include "Platform/Interface/range.h"
 #include "Platform/Interface/series.h"
 #include "Tests/Platform/Interface/screen.h"
+#include "Tests/own_phone.h"
 
 namespace {
 
@@ -192,11 +192,9 @@ TEST_F(fingers, some_controls_keep_their_finger) {
 }
 
 TEST_F(fingers, a_phones_back_goes_to_the_background) {
-    PretendedPhone device;
-    set_phone(&device);
+    OwnPhone device;
     event(Event::Kind::back, {});
     pass();
-    set_phone(nullptr);
     EXPECT_EQ(device.asked, std::vector<std::string>{"to_background"});
 }
 

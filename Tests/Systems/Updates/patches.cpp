@@ -3,7 +3,6 @@
 
 #include "Platform/Core/random.h"
 #include "Platform/Core/text.h"
-#include "Platform/Device/phone.h"
 #include "Platform/Device/system_services.h"
 #include "Platform/Files/archive.h"
 #include "Platform/Files/digest.h"
@@ -15,6 +14,7 @@
 #include "Systems/Updates/update_dialog.h"
 #include "Tests/Systems/Networking/told_server.h"
 #include "Tests/Systems/eyes.h"
+#include "Tests/own_phone.h"
 #include "Tests/user_folder.h"
 
 namespace {
@@ -383,8 +383,7 @@ TEST_F(patch_window, a_pause_keeps_what_is_there) {
 TEST_F(patch_window, a_phone_that_fails_to_begin_anew_is_asked_again) {
     char name[] = "game", *arguments[] = {name};
     system_services::start(1, arguments);
-    PretendedPhone device;
-    set_phone(&device);
+    OwnPhone device;
     const Pack good = pack("good");
     server.answers = {offer({good}), ToldServer::say(good.bytes)};
     begin();
@@ -393,7 +392,6 @@ TEST_F(patch_window, a_phone_that_fails_to_begin_anew_is_asked_again) {
         press("ПЕРЕЗАПУСТИТЬ");
         EXPECT_TRUE(server.until([&] { return device.asked.size() >= asked; })) << asked;
     }
-    set_phone(nullptr);
 }
 
 TEST_F(patch_window, a_level_that_cannot_start_here_is_offered_only_to_whoever_asks) {
