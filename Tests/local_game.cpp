@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "Platform/Core/clock.h"
 #include "Platform/Core/json.h"
 #include "Platform/Core/random.h"
 #include "Platform/Files/user_files.h"
@@ -32,6 +33,7 @@ LocalGame::LocalGame(const game_settings& settings)
     : folder(settings.data.empty() ? some_folder() : settings.data),
       _settings(settings),
       _owns_folder(settings.data.empty()) {
+    Clock::hold();
     _settings.data = folder;
     start_again();
 }
@@ -52,8 +54,15 @@ void LocalGame::start_again() {
 
 LocalGame::Reply LocalGame::ask(std::string_view path, const Value& body, std::string_view token,
                                 std::vector<std::string> headers) {
-    return ask_at(
-        server->address(), [this] { server->poll(); }, path, body, token, std::move(headers));
+    // An answer that is put off comes when time goes on.
+    constexpr int SOON = 100;
+    int polls = 0;
+    const auto serve = [&] {
+        server->poll();
+        if (++polls > SOON)
+            Clock::move(0.001);
+    };
+    return ask_at(server->address(), serve, path, body, token, std::move(headers));
 }
 
 LocalGame::Reply LocalGame::ask_at(const std::string& address, const std::function<void()>& meanwhile,

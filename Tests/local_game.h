@@ -1,8 +1,8 @@
 // local_game.h
 // For tests: a game server of the test's own, served in the test's own loop, and plain questions to it.
 //
-// A test of a client runs its frames and calls `server->poll()` between them. Time that is held or moved with `Clock`
-// holds for both sides.
+// A test of a client runs its frames and calls `server->poll()` between them. Time stands still, however busy the
+// machine is, until the test moves it with `Clock`: that holds for both sides.
 #pragma once
 #include <functional>
 #include <memory>

@@ -5,6 +5,7 @@
 #include <boost/asio/read_until.hpp>
 #include <boost/asio/write.hpp>
 
+#include "Platform/Core/clock.h"
 #include "Tests/patience.h"
 
 namespace asio = boost::asio;
@@ -63,11 +64,14 @@ RawPeer::~RawPeer() {
 }
 
 bool soon(const std::function<bool()>& holds) {
+    constexpr double MOMENT = 0.001;
     const Patience patience(10);
     while (!holds()) {
         if (patience.over())
             return false;
-        Patience::rest(0.001);
+        Patience::rest(MOMENT);
+        // Whatever else keeps the machine busy makes nobody late.
+        Clock::move(MOMENT);
     }
     return true;
 }

@@ -51,5 +51,5 @@ private:
     std::thread _thread;
 };
 
-// Polls until it holds, for some seconds at most.
+// Polls until it holds, for some seconds at most. The clock goes as long as it rests, from now on.
 bool soon(const std::function<bool()>& holds);

@@ -20,6 +20,7 @@
 #include "Tests/Platform/Interface/screen.h"
 #include "Tests/Systems/eyes.h"
 #include "Tests/Systems/read_texts.h"
+#include "Tests/patience.h"
 #include "Tests/user_folder.h"
 
 namespace {
@@ -101,9 +102,12 @@ protected:
         settle();
     }
     void settle() {
-        for (int frame = 0; frame < 5000 && (frame < 3 || screen->field_loading()); frame++)
+        for (int frame = 0; frame < 3; frame++)
             pass();
-        ASSERT_FALSE(screen->field_loading());
+        for (const Patience patience(60); screen->field_loading(); pass()) {
+            ASSERT_FALSE(patience.over());
+            Patience::rest(0.0005);
+        }
     }
     void select(const char* page) {
         screen->select_tab(page);

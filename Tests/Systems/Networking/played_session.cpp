@@ -1,16 +1,10 @@
 #include "Tests/Systems/Networking/played_session.h"
 
-#include <chrono>
-
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Tests/patience.h"
 
 namespace {
-
-double real_seconds() {
-    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
-}
 
 game_settings with(int64_t capacity, bool codes) {
     game_settings settings;
@@ -28,7 +22,7 @@ PlayedSession::PlayedSession(int64_t capacity, bool codes, Held<Node> root_of_tr
     : game(with(capacity, codes)),
       tree(std::move(root_of_tree)),
       auth(tree.root().add<auth_service>()),
-      _last_frame(real_seconds()) {
+      _last_frame(Patience::spent()) {
     EXPECT_TRUE(auth->configure_server(game.server->address()));
     Node* const root = &tree.root();
     _write_down("login_failed", auth->login_failed);
@@ -65,7 +59,7 @@ std::vector<std::string> PlayedSession::told() {
 }
 
 void PlayedSession::frame() {
-    const double now = real_seconds();
+    const double now = Patience::spent();
     Clock::move(now - std::exchange(_last_frame, now));
     tree.frame();
     if (game.server)

@@ -1,11 +1,10 @@
 #include <gtest/gtest.h>
 
-#include <chrono>
-
 #include "Platform/Core/clock.h"
 #include "Platform/Device/system_services.h"
 #include "Platform/Scene/tree.h"
 #include "Systems/Retro/Preview/retro_preview.h"
+#include "Tests/patience.h"
 #include "Tests/user_folder.h"
 
 namespace {
@@ -22,8 +21,7 @@ int tour(const std::string& folder, const std::string& map = "razdolye") {
         Tree tree(make<WindowSurface>(Window::unseen({160, 90})));
         tree.root().add<retro_preview>()->fill_parent();
         // The light of rooms is worked out beside the frames: that takes real time.
-        const auto until = std::chrono::steady_clock::now() + std::chrono::minutes(2);
-        while (!system_services::quitting() && std::chrono::steady_clock::now() < until) {
+        for (const Patience patience(120); !system_services::quitting() && !patience.over(); Patience::rest(0.0005)) {
             Clock::move(1.0 / 30);
             tree.frame();
         }
