@@ -131,7 +131,9 @@ Image halved(const Image& image) {
 std::vector<Image> with_smaller(Image image) {
     if (image.empty())
         return {};
-    std::vector<Image> sizes = {with_colour_behind(std::move(image))};
+    // Not by a list of one, which would copy it.
+    std::vector<Image> sizes;
+    sizes.push_back(with_colour_behind(std::move(image)));
     std::vector<Image> smaller = smaller_copies(sizes[0]);
     std::move(smaller.begin(), smaller.end(), std::back_inserter(sizes));
     return sizes;

@@ -45,11 +45,12 @@ private:
     template <class Function, class... Arguments>
     struct LabourOf final : WithResult {
         LabourOf(Function what, Arguments... with) : function(std::move(what)), arguments(std::move(with)...) {}
+        // Once: what was handed over, such as a large picture, isn't copied again.
         void perform() override {
             if constexpr (std::is_void_v<Result>)
-                std::apply(function, arguments);
+                std::apply(function, std::move(arguments));
             else
-                this->result.emplace(std::apply(function, arguments));
+                this->result.emplace(std::apply(function, std::move(arguments)));
         }
         Function function;
         std::tuple<Arguments...> arguments;
