@@ -120,8 +120,8 @@ TEST(arena, waits_for_nobody_whose_account_has_ended) {
         const OnlinePlayer anna(game, "Анна"), boris(game, "Борислав");
         const Value farewell = Value::record(
             {{"action", "delete_account"}, {"password", LocalGame::PASSWORD}, {"request_id", random_hex(16)}});
-        const double end = Clock::now() + 3600;
         EXPECT_EQ(game.ask("/v1/account", farewell, boris.token).status, 200);
+        const double end = Clock::now() + 3600;
         const auto pass = [&](double seconds) {
             Clock::move(seconds);
             game.server->arrange({});
