@@ -11,21 +11,20 @@
 
 class Patience {
 public:
-    explicit Patience(double seconds) : _end(spent() + seconds) {}
-    bool over() const { return spent() > _end; }
+    explicit Patience(double seconds) : _end(_spent() + seconds) {}
+    bool over() const { return _spent() > _end; }
     // Others get the processor: threads of the same program, and the other side of a line.
     static void rest(double seconds) {
         _rested += seconds;
         std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
     }
-    // All that this thread has worked and rested so far.
-    static double spent() {
+
+private:
+    static double _spent() {
         std::timespec worked{};
         clock_gettime(CLOCK_THREAD_CPUTIME_ID, &worked);
         return static_cast<double>(worked.tv_sec) + static_cast<double>(worked.tv_nsec) * 1e-9 + _rested;
     }
-
-private:
     static inline thread_local double _rested = 0;
     double _end;
 };

@@ -1,5 +1,8 @@
 #include "Tests/Systems/Networking/played_session.h"
 
+#include <algorithm>
+#include <chrono>
+
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Tests/patience.h"
@@ -16,13 +19,17 @@ game_settings with(int64_t capacity, bool codes) {
 // More than the slowest build needs for anything.
 constexpr double PATIENCE = 30;
 
+double real_seconds() {
+    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
 }
 
 PlayedSession::PlayedSession(int64_t capacity, bool codes, Held<Node> root_of_tree)
     : game(with(capacity, codes)),
       tree(std::move(root_of_tree)),
       auth(tree.root().add<auth_service>()),
-      _last_frame(Patience::spent()) {
+      _last_frame(real_seconds()) {
     EXPECT_TRUE(auth->configure_server(game.server->address()));
     Node* const root = &tree.root();
     _write_down("login_failed", auth->login_failed);
@@ -59,8 +66,10 @@ std::vector<std::string> PlayedSession::told() {
 }
 
 void PlayedSession::frame() {
-    const double now = Patience::spent();
-    Clock::move(now - std::exchange(_last_frame, now));
+    // Of a frame that the machine kept waiting no more counts: the answer has waited, too.
+    constexpr double LONGEST = 0.002;
+    const double now = real_seconds();
+    Clock::move(std::min(now - std::exchange(_last_frame, now), LONGEST));
     tree.frame();
     if (game.server)
         game.server->poll();

@@ -18,7 +18,7 @@ protected:
     explicit PlayedSession(int64_t capacity = 0, bool codes = false, Held<Node> root = {});
     ~PlayedSession() override;
 
-    // A frame of both sides. As much time goes by as the test has worked and rested.
+    // A frame of both sides. Time goes by as it does, but no faster than both can work.
     void frame();
     // Frames until it holds; false when it doesn't for too long.
     bool until(const std::function<bool()>& holds);
