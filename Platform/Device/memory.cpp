@@ -2,8 +2,8 @@
 
 #include "Platform/Scene/work.h"
 
-// Elsewhere it isn't known to stay with the program.
-#ifdef __GLIBC__
+// Elsewhere it isn't known to stay with the program, and the address sanitizer keeps none of it.
+#if defined(__GLIBC__) && !defined(__SANITIZE_ADDRESS__)
 #include <malloc.h>
 
 namespace {
