@@ -202,8 +202,11 @@ void RetroLighting::set(double darkness, const WeatherState& weather) {
         light->energy = evening * 2.3;
     for (Finish& window : _lit_windows)
         window.set_glow_energy(evening * 1.4);
+    // Rooms are lit before it is dark outside.
+    const bool is_dark = darkness > 0.5, is_dusk = weather.now && RetroSkies::night(*weather.now) < 0.5;
     for (NightGlass& glass : _night_glass) {
-        glass.finish.set_picture(darkness > 0.5 && glass.night ? glass.night : glass.day);
+        const bool by_night = is_dark && !(glass.inside && is_dusk);
+        glass.finish.set_picture(by_night && glass.night ? glass.night : glass.day);
         if (!glass.inside)
             glass.finish.set_glow_energy(evening * 1.8);
     }

@@ -80,9 +80,9 @@ void retro_air::follow(double seconds) {
 
 WeatherState retro_air::_weather() const {
     const RetroPlace& place = *_field.place();
-    if (!place.outdoor)
-        return {};
     const double now = _field.canvas->world_time;
+    if (!place.outdoor)
+        return {.now = now};
     WeatherState weather = RetroWeather::state(now, place.map_id);
     weather.now = now;
     weather.region = RetroWeather::sector(place.map_id);
