@@ -206,7 +206,7 @@ void view::_enter_room(bool first) {
             _news.clear();
     }
     if (!geometry::camp_id(profile).empty())
-        _note(TO_THE_FIRE, 9);
+        _remind(TO_THE_FIRE, 9);
     if (first)
         return;
     let_go_of_controls();
