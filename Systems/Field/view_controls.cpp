@@ -260,6 +260,7 @@ void view::_note(const std::string& text, double seconds) {
     _note_label->set_text(text);
     _note_seconds = text.empty() ? 0 : seconds;
     _answers = true;
+    _blames_line = false;
     _show_note();
 }
 
