@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "Data/Models/character_stats.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
@@ -36,25 +37,32 @@ const Value& people() {
     return definitions()["people"];
 }
 
+// Worlds last longer than fashions: what is gone, or worn elsewhere by now, he goes without.
+bool is_worn(const Entry& piece) {
+    return item_catalog::fits(piece.value.view(), piece.name());
+}
+
 // What he wears, and nothing else.
 void dress(Value& profile, const Value& person) {
     Value carried = Value::list();
     for (const Entry& slot : profile["equipment"].entries())
         profile.set({"equipment", slot.name()}, {});
     for (const Entry& piece : person["wears"].entries()) {
+        if (!is_worn(piece))
+            continue;
         const Value item = item_catalog::make_instance(piece.value.view(), "own_" + piece.value.text());
         carried.add(item);
         profile.set({"equipment", piece.name()}, item);
     }
     profile.set("inventory", carried);
     profile.set("medicine_slot", "");
+    character_stats::refresh(profile);
 }
 
-// Worlds last longer than fashions.
 bool is_dressed(const Value& profile, const Value& person) {
     const auto worn = person["wears"].entries();
     return std::all_of(worn.begin(), worn.end(), [&profile](const Entry& piece) {
-        return profile["equipment"][piece.name()]["definition_id"] == piece.value;
+        return profile["equipment"][piece.name()]["definition_id"] == piece.value || !is_worn(piece);
     });
 }
 

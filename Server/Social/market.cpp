@@ -222,11 +222,12 @@ void sell_to_neighbour(game& all, const Value& lot) {
 
 void market::list(game& all, std::string_view seller, std::string_view world, const Value& item, int64_t unit_price,
                   double expires, double wanted_at) {
+    // Of the server's people somebody may not have come yet.
     all.kept.change(
         "INSERT INTO lots (world, seller, category, item, unit_price, listed_at, expires, wanted_at) "
-        "VALUES (?, ?, ?, ?, ?, ?, ?, ?)",
-        {world, seller, market_model::category(item_catalog::definition_of(item)), json::write(item), unit_price,
-         all.now(), expires, wanted_at});
+        "SELECT ?, id, ?, ?, ?, ?, ?, ? FROM characters WHERE id = ?",
+        {world, market_model::category(item_catalog::definition_of(item)), json::write(item), unit_price, all.now(),
+         expires, wanted_at, seller});
 }
 
 void market::go_on(game& all) {

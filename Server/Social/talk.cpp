@@ -150,8 +150,11 @@ void intend(game& all, std::string_view bot, double after, std::string_view acti
     if (action != "chat_send")
         all.kept.change("DELETE FROM intentions WHERE character = ? AND action = ? AND target = ?",
                         {bot, action, target});
-    all.kept.change("INSERT INTO intentions (due, character, action, target, text) VALUES (?, ?, ?, ?, ?)",
-                    {all.now() + after, bot, action, target, words});
+    // He may not have come into this world yet.
+    all.kept.change(
+        "INSERT INTO intentions (due, character, action, target, text) SELECT ?, id, ?, ?, ? FROM characters "
+        "WHERE id = ?",
+        {all.now() + after, action, target, words, bot});
 }
 
 void write(game& all, std::string_view bot, std::string_view to, const std::string& words, double after) {

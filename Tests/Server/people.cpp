@@ -13,8 +13,10 @@
 #include "Server/Social/bots.h"
 #include "Server/Social/invitations.h"
 #include "Server/Social/letters.h"
+#include "Server/Social/market.h"
 #include "Server/Social/social.h"
 #include "Server/Social/trades.h"
+#include "Tests/Data/Models/definitions.h"
 #include "Tests/Server/online_player.h"
 #include "Tests/read_json.h"
 
@@ -62,15 +64,22 @@ std::vector<std::string> written(const OnlinePlayer& who, const Value& from) {
 TEST(people, everybody_is_a_sound_character_wherever_he_is) {
     World world;
     game& all = world.all;
-    // Somebody played there before they came, and it was no good day for newcomers.
+    // Somebody played there before they came: on the first day nobody could live there, on the second there was nothing
+    // to wear.
     all.people.make(0, "oparino", "Анна", all.now(), 0);
-    Value items = game_data::parsed("items.json");
+    Value stats = game_data::parsed("character_stats.json"), items = game_data::parsed("items.json");
+    stats.set({"stats", 0, "base"}, 0);
     for (size_t i = 0; i < items["items"].size(); i++)
         items.set({"items", i, "slots"}, Value::list());
-    game_data::replace("items.json", items);
-    bots::settle(all);
-    game_data::restore();
-    bots::settle(all);
+    for (const bool can_live : {false, true}) {
+        const Definitions today = {can_live ? std::pair("items.json", items)
+                                            : std::pair("character_stats.json", stats)};
+        bots::settle(all);
+        market::go_on(all);
+        EXPECT_TRUE(all.kept.commit()) << "whoever hasn't come sells nothing";
+        for (const std::string& id : bots::everybody("oparino"))
+            EXPECT_EQ(all.people.by_id(id) != nullptr, can_live) << id;
+    }
     std::map<std::string, std::set<std::string>> seen;
     for (int hour = 0; hour < 24; hour++) {
         for (const char* map :
