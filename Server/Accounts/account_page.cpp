@@ -263,12 +263,14 @@ answer run(game& all, const call& request) {
 
 // The same name and place in everybody's memory, and what was paid for; everything else as on the first day.
 void start_anew(game& all, character& who) {
-    gangs::part(all, who.id, who.profile["display_name"].text() + " начинает всё сначала и уходит из банды.");
     Value fresh = starter_profile::make(who.id, who.profile["display_name"].view(), all.now());
     fresh.set("character_generation", who.profile["character_generation"].whole() + 1);
     fresh.set({"travel", "cordon", "seq"}, who.profile["travel"]["cordon"]["seq"].whole());
     take_along(who.profile, fresh);
-    all.people.put(who, fresh);
+    // While no newcomer would be sound he stays who he is, and it is tried again.
+    if (!all.people.put(who, fresh))
+        return;
+    gangs::part(all, who.id, who.profile["display_name"].text() + " начинает всё сначала и уходит из банды.");
     letters::forget_calls(all, who);
     all.kept.change("UPDATE characters SET reset_at = 0 WHERE id = ?", {who.id});
 }

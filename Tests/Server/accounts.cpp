@@ -13,6 +13,7 @@
 #include "Platform/Network/http_connection.h"
 #include "Server/Frame/side_work.h"
 #include "Server/Frame/store.h"
+#include "Tests/Data/Models/definitions.h"
 #include "Tests/Server/online_player.h"
 #include "Tests/local_game.h"
 #include "Tests/patience.h"
@@ -394,7 +395,15 @@ TEST(accounts, begin_anew_or_vanish_after_an_hour) {
     EXPECT_GT(first, 0);
     game.server->arrange(*json::read(R"({"player":"Передумавший","set":[[["zps"],90000]]})"));
     act("reset_character");
-    game.server->arrange(Value::record({{"skip", 3601}}));
+    // While no newcomer could live he waits.
+    Value stats = game_data::parsed("character_stats.json");
+    stats.set({"stats", 0, "base"}, 0);
+    {
+        const Definitions today = {{"character_stats.json", stats}};
+        game.server->arrange(Value::record({{"skip", 3601}}));
+        EXPECT_EQ(level(), 3);
+    }
+    game.server->arrange(Value::record({{"skip", 1}}));
     EXPECT_EQ(level(), 1);
     // What was paid for stays.
     EXPECT_EQ(game.ask("/v1/me", {}, token).body["profile"]["zps"].whole(), 90000);
