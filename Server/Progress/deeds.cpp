@@ -8,6 +8,7 @@
 #include "Data/Models/battle_pass_model.h"
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/character_stats.h"
+#include "Data/Models/field_loadout.h"
 #include "Data/Models/field_record.h"
 #include "Data/Models/game_data.h"
 #include "Data/Models/gang_model.h"
@@ -165,6 +166,15 @@ void award_achievements(Value& profile, const Value& cards, double now) {
     }
 }
 
+// Whoever had no medicine that he might use has the first at hand that he may use now.
+void grow_up(Value& profile, int64_t level) {
+    const bool had_medicine = !field_loadout::next_medicine(profile, "").empty();
+    profile.set("level", level);
+    if (const std::string found = field_loadout::next_medicine(profile, "");
+        !had_medicine && !found.empty() && field_loadout::medicine(profile).empty())
+        profile.set("medicine_slot", found);
+}
+
 }
 
 void deeds::report(Value& profile, const deed& done, double now) {
@@ -206,7 +216,7 @@ void deeds::earn_experience(Value& profile, int64_t points) {
         xp -= adventure_model::xp_required(level++);
     // At the last level nothing grows any more.
     profile.set("xp", level < most ? xp : std::min(xp, adventure_model::xp_required(level)));
-    profile.set("level", level);
+    grow_up(profile, level);
     character_stats::refresh(profile);
     learn_history(profile);
 }

@@ -29,6 +29,7 @@
 #include "Server/Field/wear.h"
 #include "Server/Frame/passing_time.h"
 #include "Server/Inventory/backpack.h"
+#include "Server/Progress/deeds.h"
 #include "Server/Travel/fog.h"
 #include "Tests/Server/fighting_player.h"
 #include "Tests/craftsman.h"
@@ -475,4 +476,7 @@ TEST(effects, of_medicine_are_at_hand_again_for_whoever_had_run_out) {
     profile.set("medicine_slot", "");
     backpack::add(profile, "bandage", 1);
     EXPECT_EQ(profile["medicine_slot"].text(), "");
+    drop_bandages();
+    deeds::earn_experience(profile, 1000000);
+    EXPECT_EQ(field_loadout::medicine(profile)["definition_id"].text(), "medkit_field");
 }
