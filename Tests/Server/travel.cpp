@@ -53,7 +53,7 @@ TEST(travel, friends_who_go_together_come_out_side_by_side) {
         for (const char* name : {"Анна", "Борислав", "Веста", "Глеб", "Дина"}) {
             const std::string token = game.play(name);
             const Value field =
-                Value::record({{"room", "yard"}, {"point", way["point"]}, {"seq", 0}, {"weapon_slot", "unarmed"}});
+                Value::record({{"room", "yard"}, {"point", way["point"]}, {"seq", 0}, {"weapon_slot", "melee"}});
             game.server->arrange(Value::record(
                 {{"player", name},
                  {"set",
@@ -64,7 +64,7 @@ TEST(travel, friends_who_go_together_come_out_side_by_side) {
             const Value went = game.command(token, "travel", c.command, Value::record({{"object", way["id"]}})).body;
             ASSERT_EQ(went["error"].text(), "") << c.command;
             // Nobody draws a weapon by going through a door.
-            EXPECT_EQ(went["profile"]["travel"]["cordon"]["weapon_slot"].text(), "unarmed") << c.command;
+            EXPECT_EQ(went["profile"]["travel"]["cordon"]["weapon_slot"].text(), "melee") << c.command;
             const Point place = to_point(went["profile"]["travel"]["cordon"]["point"]);
             for (const Point other : places)
                 EXPECT_GE(place.distance(other), 50) << c.command;
