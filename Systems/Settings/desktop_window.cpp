@@ -4,6 +4,7 @@
 #include "Platform/Device/system_services.h"
 #include "Platform/Interface/popup.h"
 #include "Platform/Interface/text_entry.h"
+#include "Platform/Scene/task.h"
 #include "Platform/Scene/tree.h"
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Menu/main.h"
@@ -27,6 +28,14 @@ landscape_screen* play_screen() {
     return shell ? dynamic_cast<landscape_screen*>(shell->screen) : nullptr;
 }
 
+// A question or the loss of the connection takes the cursor only for as long as it lies over the page.
+Task<> write_in(Control* field) {
+    while (Popup::any_open() && !field->above<Popup>())
+        co_await frames(1);
+    if (field->visible_in_tree())
+        field->take_focus();
+}
+
 }
 
 desktop_window::desktop_window() {
@@ -47,8 +56,13 @@ void desktop_window::toggle() {
 void desktop_window::begin_typing(Control& field) {
     if (system_services::is_phone())
         return;
+    if (!field.mark(PAGE_FIELD).boolean())
+        dynamic_cast<TextEntry&>(field).focused.connect(&field, [&field](bool has_it) {
+            if (!has_it && Popup::any_open())
+                field.run(write_in, &field);
+        });
     field.set_mark(PAGE_FIELD, true);
-    field.defer([&field] { field.take_focus(); });
+    field.defer([&field] { field.run(write_in, &field); });
 }
 
 // Whoever has written nothing yet means the page, not its field.

@@ -60,6 +60,7 @@ TEST(meeting, leaves_nothing_said_given_or_counted_twice) {
     anna.game.start_again();
     boris.act("send", her, "Иду.");
     ASSERT_TRUE(anna.until([&] { return anna.sees("Иду."); }));
+    EXPECT_TRUE(anna.until([&] { return anna.root().types_text(); })) << "also when the server is back";
     EXPECT_EQ(letters().size(), 2u);
     look(anna, "wrote");
 
