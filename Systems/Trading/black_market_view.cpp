@@ -41,6 +41,8 @@ constexpr Shelf SHELVES[] = {{"all", "ВСЁ"},         {"kits", "СНАРЯЖЕ
 constexpr double SMUGGLER = 0.36, NARROWEST = 240, WIDEST = 560;
 constexpr Size CARD{216, 222};
 constexpr double GAP = 12;
+// Seconds from a purchase, and from its answer, until another offer opens.
+constexpr double REST = 1.2;
 constexpr double LIFTED = 1.12, LIFT_TIME = 0.12;
 
 // After these the purchase is over; all else may have reached the server.
@@ -238,11 +240,13 @@ void black_market_view::_open_shelf(const std::string& shelf) {
 
 void black_market_view::_ask(const Value& offer) {
     // Whoever has bought may still be tapping where the button was: below it lies another offer, with a button in the
-    // same place.
-    constexpr double REST = 1.2;
+    // same place. Who presses once a second has looked.
+    constexpr double TAPS_ON = 0.7;
     const bool checks = _purchase.pending["offer"] == offer["id"];
-    if (!checks && Clock::now() < _bought_at + REST)
+    if (const double now = Clock::now(); !checks && now < _rests_until) {
+        _rests_until = std::max(_rests_until, now + TAPS_ON);
         return;
+    }
     _selected = offer;
     _frame->set_paint([frame = black_market_art::frame(tier_of(offer))](Canvas& canvas, Size size) {
         frame->draw(canvas, {{}, size});
@@ -319,7 +323,7 @@ void black_market_view::_show_answer() {
 void black_market_view::_buy() {
     if (_purchase.waiting || (!_purchase.pending.is_null() && _purchase.pending["offer"] != _selected["id"]))
         return;
-    _bought_at = Clock::now();
+    _rests_until = Clock::now() + REST;
     const Value sent = _purchase.send(Value::record({{"offer", _selected["id"]}}), black_market_model::state(profile));
     _keep();
     _say("Контрабандист пересчитывает пластины…");
@@ -339,6 +343,7 @@ void black_market_view::_hear_receipt() {
                                                   : "Сделка состоялась. Покупка ваша.");
         _purchase.settle();
         _question->set_visible(false);
+        _rests_until = Clock::now() + REST;
         _celebrate(black_market_model::offer(receipt["offer"].view()));
     } else if (_purchase.outdated(state)) {
         _say("Пластины пересчитаны. Выберите товар заново.");

@@ -53,7 +53,7 @@ private:
 
     guarded_request _purchase;
     Value _selected;
-    double _bought_at = -1e9;
+    double _rests_until = -1e9;
     std::vector<Card> _cards;
     std::vector<std::pair<std::string, Button*>> _tabs;
     currency_display* _purse = nullptr;

@@ -167,12 +167,12 @@ TEST_F(merchants, of_the_black_market_sell_one_thing_to_whoever_taps_on) {
     ASSERT_TRUE(question->visible());
     question->ok->click();
     EXPECT_EQ(sales, 1);
-    for (int i = 0; i < 3; i++) {
-        pass(0.3);
+    for (int i = 0; i < 6; i++) {
+        pass(0.5);
         page->find<Button>("Offer_kit_digger")->click();
         EXPECT_FALSE(question->visible());
     }
-    pass(0.4);
+    pass(0.9);
     page->find<Button>("Offer_kit_digger")->click();
     EXPECT_TRUE(question->visible());
 }
