@@ -22,8 +22,8 @@ struct Click {
     std::string kind, name, caption;
     Point place;
     double time = 0;
-    // A second click has followed already.
-    bool repeated = false;
+    // When others have followed that weren't meant; 0 for none.
+    double followed = 0;
 };
 std::optional<Click> last_click;
 
@@ -59,11 +59,14 @@ bool is_free(Point place) {
 bool is_second_click(const Event& event) {
     // Seconds, and a part of the window's diagonal: no button's neighbour lies nearer.
     constexpr double SOON = 0.4, NEAR = 0.03;
-    // Whoever taps on has to see first what the button says that has come there.
+    // Whoever taps on has to see first what the button says that has come there, and to stop tapping.
     constexpr double SEEN = 1;
     const std::optional<Click> first = std::exchange(last_click, {});
-    if (!first || Clock::now() > first->time + (first->repeated ? SEEN : SOON) ||
-        event.place.distance(first->place) > NEAR * standing->size().length())
+    if (!first)
+        return false;
+    const double until =
+        first->followed > 0 ? std::max(first->time + SEEN, first->followed + SOON) : first->time + SOON;
+    if (Clock::now() > until || event.place.distance(first->place) > NEAR * standing->size().length())
         return false;
     const auto is_meant = [&first](const Control* now) {
         const auto holds = [now](const Weak<Control>& whole) { return whole && now->within(whole.get()); };
@@ -78,7 +81,7 @@ bool is_second_click(const Event& event) {
         return false;
     if (dynamic_cast<const Button*>(now) || now->above<Button>()) {
         last_click = first;
-        last_click->repeated = true;
+        last_click->followed = Clock::now();
     }
     return true;
 }

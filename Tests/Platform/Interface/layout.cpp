@@ -261,7 +261,10 @@ TEST_F(input, who_clicks_twice_presses_nothing_that_has_just_come) {
     pass();
     click({150, 120});
     click({152, 121});
-    click({150, 120});
+    for (int i = 0; i < 5; i++) {
+        click({150, 120});
+        pass(0.3);
+    }
     EXPECT_EQ(bought, 0) << "he hasn't seen it yet";
     pass(1);
     click({150, 120});
