@@ -5,6 +5,7 @@
 #include "Data/Models/server_time.h"
 #include "Data/Models/travel_model.h"
 #include "Data/Models/world_clock.h"
+#include "Platform/Interface/surface.h"
 #include "Systems/Menu/release.h"
 #include "Systems/UI/currency_display.h"
 #include "Systems/UI/level_badge.h"
@@ -90,6 +91,8 @@ device_header::device_header() {
     window_slot = _row->add<Row>();
     window_slot->set_name("WindowControls");
     window_slot->set_gap(8);
+    // How wide digits must be to be read is known only once the whole device has its new size.
+    WindowSurface::current()->window_resized.connect(this, [this] { defer([this] { relayout(); }); });
 }
 
 void device_header::_add_counter(Currency currency) {
