@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Data/Models/adventure_model.h"
 #include "Data/Models/ecology_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
@@ -202,21 +203,12 @@ void field_run::enter(std::string_view new_map, std::string_view new_room, doubl
     settle(now);
 }
 
-// What is alive is at home again when he returns. What is dead stays as it is, and so does the shape of a boss.
+// What is alive is at home again when he returns. What is dead stays as it is.
 void field_run::_leave(double now) {
     Value bodies = Value::list(), later = Value::record();
-    for (enemy& one : enemies) {
-        // One that he has killed himself lives only for the others.
-        const bool has_risen = one.alive() && one.spec["world_boss"].boolean() &&
-                               patrols(*this)[one.band]["enemy"] != one.group && paid[one.id].real() <= now;
-        if (has_risen) {
-            // Whoever comes back may be alone.
-            enemies::match(one, 1);
-            one.go_home(now);
-        }
-        if (has_risen || (!one.alive() && now < one.died_at + enemy::LIES))
+    for (const enemy& one : enemies)
+        if (!one.alive() && now < one.died_at + enemy::LIES)
             bodies.add(enemies::to_value(one));
-    }
     // Also what lives for the others and not for him.
     for (const Value* all : {&paid, &back})
         for (const Entry& killed : all->entries())
@@ -234,6 +226,14 @@ void field_run::_leave(double now) {
     }
 }
 
+// A great boss stands there in the first of its shapes that he hasn't killed.
+std::string field_run::_shape(std::string_view enemy, int64_t number, double now) const {
+    const std::vector<std::string> shapes = adventure_model::shapes(enemy);
+    const auto lives = std::ranges::find_if(
+        shapes, [&](const std::string& one) { return back[one + "_" + std::to_string(number)].real() <= now; });
+    return lives == shapes.end() ? shapes.back() : *lives;
+}
+
 // Everybody who isn't dead or away stands at home. The numbers follow from the room alone: a body keeps its id.
 void field_run::settle(double now) {
     for (const Entry& killed : back.entries())
@@ -242,13 +242,13 @@ void field_run::settle(double now) {
     int64_t number = FIRST_NUMBER;
     const Value& bands = patrols(*this);
     for (int64_t band = 0; band < static_cast<int64_t>(bands.size()); band++) {
-        const std::string kind = bands[band]["enemy"].text();
-        const Point home = to_point(bands[band]["home"]);
+        const std::string kind = _shape(bands[band]["enemy"].view(), number, now);
+        const Point home = to_point(bands[band]["rises"][kind], to_point(bands[band]["home"]));
         const std::vector<Value> members = enemies::members(kind);
         for (int64_t member = 0; member < std::ssize(members); member++, number++) {
             const std::string id = std::string(ecology_model::kind(members[static_cast<size_t>(member)]["id"].view())) +
                                    "_" + std::to_string(number);
-            if (back[id].real() > now || find(id))
+            if (back[id].real() > now || find(id) || std::ranges::count(joining, id, &enemy::id) > 0)
                 continue;
             enemy one;
             one.id = id;

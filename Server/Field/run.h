@@ -124,4 +124,5 @@ struct field_run {
 
 private:
     void _leave(double now);
+    std::string _shape(std::string_view enemy, int64_t number, double now) const;
 };

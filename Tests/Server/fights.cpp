@@ -354,7 +354,7 @@ TEST(fights, begin_with_a_warning) {
 
 // The Hive rises again twice.
 TEST(fights, with_a_boss_of_many_shapes_end_with_the_last) {
-    fighting_player player(5, 34, "rpk", {"uley_hypernet"});
+    fighting_player player(5, 34, "rpk", "uley", "core_hall", 0);
     std::vector<std::string> shapes;
     for (int i = 0; i < 60 && shapes.size() < 3; i++) {
         enemy& present = player.run.enemies.back();
@@ -373,22 +373,25 @@ TEST(fights, with_a_boss_of_many_shapes_end_with_the_last) {
     }
     EXPECT_EQ(shapes, (std::vector<std::string>{"uley_hypernet", "armada", "uley_core"}));
 
-    // Whoever flees finds the last one there again, and not an empty lair; but not whoever had killed it before he came
-    // to others.
+    // Whoever flees finds the last one there again, and not an empty lair. Whoever had killed some of them before he
+    // came to others finds the next.
     const std::string map = player.run.map, room = player.run.room;
-    for (const bool has_killed : {false, true}) {
-        if (has_killed)
-            for (const enemy& one : player.run.enemies)
-                player.run.paid.set(one.id, player.now + 1000);
+    const auto returns_to = [&](const std::vector<std::string>& killed) {
+        for (const std::string& one : killed)
+            player.run.paid.set(one + "_101", player.now + 1000);
         player.run.enter("razdolye", "hospital", player.now);
         player.run.enter(map, room, player.now);
-        EXPECT_EQ(std::ranges::any_of(player.run.enemies,
-                                      [](const enemy& one) {
-                                          return one.alive() && one.group == "uley_core" &&
-                                                 one.health == one.spec["health"].whole();
-                                      }),
-                  !has_killed);
-    }
+        std::string found;
+        for (const enemy& one : player.run.enemies)
+            if (one.alive() && one.health == one.spec["health"].whole())
+                found += one.group;
+        return found;
+    };
+    EXPECT_EQ(returns_to({}), "uley_core");
+    player.run.back = Value::record();
+    player.run.enemies.clear();
+    EXPECT_EQ(returns_to({"uley_hypernet"}), "armada");
+    EXPECT_EQ(returns_to(shapes), "");
 }
 
 // What was kept of a fight and read again goes on as if nothing had been.
