@@ -165,6 +165,9 @@ void field::gain(field_moment& moment, enemy& one) {
         boss_lair::begin_departure(moment, one, encounters::site(moment.run, one));
     if (pays)
         killed(moment, one);
+    else
+        deeds::report(moment.profile, {deed::Kind::helped, one.group, 1, encounters::site(moment.run, one)},
+                      moment.now);
 }
 
 void field::wound(field_moment& moment, enemy& one, const Wound& wound) {

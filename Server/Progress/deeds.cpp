@@ -193,7 +193,7 @@ void deeds::report(Value& profile, const deed& done, double now) {
     if (is_find && profile["adventure"]["quest_state"].view() == "active" &&
         done.of == adventure_model::rules()["quest"]["item_id"].view())
         profile.set({"adventure", "quest_state"}, "ready");
-    if (done.kind == deed::Kind::killed)
+    if (done.kind == deed::Kind::killed || done.kind == deed::Kind::helped)
         count_for_quests(profile, done);
     if (done.kind == deed::Kind::beat_boss)
         profile.set({"campaign", "bosses", done.of}, true);

@@ -20,6 +20,7 @@ struct deed {
         earned,     // rubles from merchants
         met,        // enemies: a fight began
         killed,     // an enemy of the kind `of`, at the site "map/region"
+        helped,     // others to kill one that he had killed before: that counts for quests alone
         beat_boss,  // the boss `of`
         hit,        // points of damage dealt
         critical,   // hits among them

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "Data/Models/campaign_model.h"
 #include "Data/Models/field_loadout.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/player_profile.h"
@@ -392,6 +393,20 @@ TEST(fights, with_a_boss_of_many_shapes_end_with_the_last) {
     player.run.enemies.clear();
     EXPECT_EQ(returns_to({"uley_hypernet"}), "armada");
     EXPECT_EQ(returns_to(shapes), "");
+}
+
+// What he had killed before he came to others pays him nothing again. What somebody wants of him is done all the same.
+TEST(fights, count_for_quests_also_where_they_pay_nothing) {
+    fighting_player one(1, 30, "rpk", "zone_oparino__yurga", "yard", 2);
+    one.profile.set({"campaign", "story", "barrier"}, "angry");
+    one.profile.set({"campaign", "quests", "barrier"}, Value::record({{"stage", 1}, {"accepted_at", 1}}));
+    for (const enemy& each : one.run.enemies)
+        one.run.paid.set(each.id, one.now + 1000);
+    const Value before = one.profile["xp"];
+    ASSERT_FALSE(campaign_model::requirements_met(one.profile, "barrier"));
+    one.fight(moves);
+    EXPECT_TRUE(campaign_model::requirements_met(one.profile, "barrier"));
+    EXPECT_EQ(one.profile["xp"], before);
 }
 
 // What was kept of a fight and read again goes on as if nothing had been.
