@@ -55,8 +55,10 @@ player_menu::player_menu(const Value& person, social_service& service) : Popup(N
     auto* grid = column->add<Grid>(2);
     grid->set_even(true);
     grid->set_gaps(10, 10);
+    const bool is_comrade = !rows::find(service.snapshot()["group"]["members"], "id", person["id"]).is_null();
     for (const Choice& choice : CHOICES) {
         auto* button = grid->add<soft_button>(choice.caption);
+        button->set_enabled(!is_comrade || std::string_view(choice.action) != "invite_group");
         button->set_name(std::string("PlayerAction_") + choice.action);
         button->set_wrapped(true);
         button->set_stretch(1);
