@@ -216,14 +216,11 @@ void field_run::_leave(double now) {
                 later.set(killed.name(), killed.value);
     if (!bodies.empty() || !later.empty())
         left.set(place(map, room), Value::record({{"bodies", bodies}, {"back", later}}));
+    // Bodies are gone before anybody is back.
     const auto is_away = [now](const Entry& killed) { return killed.value.real() > now; };
-    // Who fell before he joined others lives for them, and his body still lies there.
-    const auto lies = [now](const Value& body) { return body["died_at"].real() + enemy::LIES > now; };
-    for (const Entry& other : left.entries()) {
-        const Value &killed = other.value["back"], &fallen = other.value["bodies"];
-        if (std::ranges::none_of(killed.entries(), is_away) && std::ranges::none_of(fallen.items(), lies))
+    for (const Entry& other : left.entries())
+        if (std::ranges::none_of(other.value["back"].entries(), is_away))
             left.remove(other.name());
-    }
 }
 
 // A great boss stands there in the first of its shapes that he hasn't killed.
