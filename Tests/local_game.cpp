@@ -13,6 +13,8 @@ namespace {
 
 // Seconds, whatever the clock of the test says.
 constexpr double PATIENCE = 20;
+// Between two looks at the line.
+constexpr double REST = 0.0002;
 
 std::string some_folder() {
     return std::filesystem::temp_directory_path() / ("game-" + random_hex(8));
@@ -54,13 +56,13 @@ void LocalGame::start_again() {
 
 LocalGame::Reply LocalGame::ask(std::string_view path, const Value& body, std::string_view token,
                                 std::vector<std::string> headers) {
-    // An answer that is put off comes when time goes on.
+    // An answer that is put off comes when time goes on: no faster than one waits, since passwords take long to check.
     constexpr int SOON = 100;
     int polls = 0;
     const auto serve = [&] {
         server->poll();
         if (++polls > SOON)
-            Clock::move(0.001);
+            Clock::move(REST);
     };
     return ask_at(server->address(), serve, path, body, token, std::move(headers));
 }
@@ -77,7 +79,7 @@ LocalGame::Reply LocalGame::ask_at(const std::string& address, const std::functi
             if (connection.state() == failed || patience.over())
                 return false;
             meanwhile();
-            Patience::rest(0.0002);
+            Patience::rest(REST);
         }
         return true;
     };
