@@ -68,6 +68,13 @@ std::string field_loadout::next_medicine(const Value& profile, std::string_view 
     return std::string(next);
 }
 
+void field_loadout::take_in_hand(Value& profile, const Value& before) {
+    if (!medicine(profile).empty() || !next_medicine(before, "").empty())
+        return;
+    if (const std::string found = next_medicine(profile, ""); !found.empty())
+        profile.set("medicine_slot", found);
+}
+
 double field_loadout::cooldown(const Value& profile, double now) {
     return std::max(0.0, profile["needs"]["medicine_ready_at"].real() - now);
 }

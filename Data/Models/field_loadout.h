@@ -17,6 +17,9 @@ Value medicine(const Value& profile);
 // What takes the place of medicine that is used up, by its instance: the same kind if there is more, else the first
 // that heals. Nothing that he may not use yet; empty for none.
 std::string next_medicine(const Value& profile, std::string_view kind);
+// After a change: whoever had none that he might use has the first at hand that he may use now. Who keeps the slot
+// empty on purpose still carries some.
+void take_in_hand(Value& profile, const Value& before);
 // Seconds until medicine can be used again.
 double cooldown(const Value& profile, double now);
 bool valid(const Value& profile);

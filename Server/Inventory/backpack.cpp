@@ -186,19 +186,15 @@ void backpack::put_aside(Value& profile, const Value& item) {
 void backpack::put(Value& profile, const Value& item) {
     if (item_catalog::definition_of(item).empty())
         return put_aside(profile, item);
-    // Who keeps the slot empty on purpose still carries some.
-    const bool had_medicine = !field_loadout::next_medicine(profile, "").empty();
+    const Value before = profile;
     Value carried = profile["inventory"];
     stack(carried, item);
-    const Value before = profile["inventory"];
     profile.set("inventory", carried);
-    for (size_t i = 0; i < before.size(); i++)
-        if (!same(before[i], carried[i]))
+    const Value& had = before["inventory"];
+    for (size_t i = 0; i < had.size(); i++)
+        if (!same(had[i], carried[i]))
             replace(profile, carried[i]);
-    // Whoever had run out of it has the first that he gets at hand.
-    if (const std::string found = field_loadout::next_medicine(profile, "");
-        !had_medicine && !found.empty() && field_loadout::medicine(profile).empty())
-        profile.set("medicine_slot", found);
+    field_loadout::take_in_hand(profile, before);
 }
 
 void backpack::stack(Value& items, const Value& given) {

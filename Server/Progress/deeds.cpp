@@ -166,15 +166,6 @@ void award_achievements(Value& profile, const Value& cards, double now) {
     }
 }
 
-// Whoever had no medicine that he might use has the first at hand that he may use now.
-void grow_up(Value& profile, int64_t level) {
-    const bool had_medicine = !field_loadout::next_medicine(profile, "").empty();
-    profile.set("level", level);
-    if (const std::string found = field_loadout::next_medicine(profile, "");
-        !had_medicine && !found.empty() && field_loadout::medicine(profile).empty())
-        profile.set("medicine_slot", found);
-}
-
 }
 
 void deeds::report(Value& profile, const deed& done, double now) {
@@ -216,7 +207,9 @@ void deeds::earn_experience(Value& profile, int64_t points) {
         xp -= adventure_model::xp_required(level++);
     // At the last level nothing grows any more.
     profile.set("xp", level < most ? xp : std::min(xp, adventure_model::xp_required(level)));
-    grow_up(profile, level);
+    const Value before = profile;
+    profile.set("level", level);
+    field_loadout::take_in_hand(profile, before);
     character_stats::refresh(profile);
     learn_history(profile);
 }
