@@ -13,8 +13,6 @@ namespace {
 
 // Seconds, whatever the clock of the test says.
 constexpr double PATIENCE = 20;
-// Between two looks at the line.
-constexpr double REST = 0.0002;
 
 std::string some_folder() {
     return std::filesystem::temp_directory_path() / ("game-" + random_hex(8));
@@ -56,15 +54,8 @@ void LocalGame::start_again() {
 
 LocalGame::Reply LocalGame::ask(std::string_view path, const Value& body, std::string_view token,
                                 std::vector<std::string> headers) {
-    // An answer that is put off comes when time goes on: no faster than one waits, since passwords take long to check.
-    constexpr int SOON = 100;
-    int polls = 0;
-    const auto serve = [&] {
-        server->poll();
-        if (++polls > SOON)
-            Clock::move(REST);
-    };
-    return ask_at(server->address(), serve, path, body, token, std::move(headers));
+    return ask_at(
+        server->address(), [this] { server->poll(); }, path, body, token, std::move(headers));
 }
 
 LocalGame::Reply LocalGame::ask_at(const std::string& address, const std::function<void()>& meanwhile,
@@ -79,7 +70,7 @@ LocalGame::Reply LocalGame::ask_at(const std::string& address, const std::functi
             if (connection.state() == failed || patience.over())
                 return false;
             meanwhile();
-            Patience::rest(REST);
+            Patience::rest(0.0002);
         }
         return true;
     };

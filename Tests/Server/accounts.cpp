@@ -87,7 +87,6 @@ TEST(accounts, say_what_is_wrong_with_a_registration) {
 }
 
 TEST(accounts, forgotten_password_comes_back_by_mail_to_its_owner_only) {
-    Clock::hold();
     LocalGame game(game_settings{});
     const auto confirm = [&](std::string_view path, const Value& asked, std::string_view code) {
         return game
@@ -137,12 +136,10 @@ TEST(accounts, forgotten_password_comes_back_by_mail_to_its_owner_only) {
     EXPECT_EQ(start("Склеротик")["error"].text(), "code_locked");
     const Value wish = account_action("request_code", Value::record({{"purpose", "change_password"}}));
     EXPECT_EQ(game.ask("/v1/account", wish, owner).body["error"].text(), "");
-    Clock::let_go();
 }
 
 // Neither the disk nor anybody's letter-box is theirs to fill.
 TEST(accounts, strangers_get_few_codes_and_no_letters) {
-    Clock::hold();
     LocalGame game(game_settings{});
     const auto start = [&](const std::string& login) {
         return game.ask("/v1/auth/reset/start", Value::record({{"login", login}})).body;
@@ -161,12 +158,10 @@ TEST(accounts, strangers_get_few_codes_and_no_letters) {
     EXPECT_EQ(start("Никто")["error"].text(), "too_many_attempts");
     Clock::move(61);
     EXPECT_EQ(start("Никто")["error"].text(), "");
-    Clock::let_go();
 }
 
 // Who holds a login for a moment may neither guess the password nor go on once the account is blocked.
 TEST(accounts, are_safe_from_a_borrowed_login) {
-    Clock::hold();
     LocalGame game;
     const std::string token = game.play("Растяпа");
     const auto change = [&](const char* password) {
@@ -188,7 +183,6 @@ TEST(accounts, are_safe_from_a_borrowed_login) {
     EXPECT_EQ(blocked.status, 403);
     EXPECT_EQ(blocked.body["error"].text(), "player_blocked");
     EXPECT_EQ(blocked.body["message"].text(), "Торговля чужими вещами.");
-    Clock::let_go();
 }
 
 // Who knows the old password tries it again and again while the owner changes it: none of his logins outlives that.
@@ -292,7 +286,6 @@ TEST(accounts, nobody_pushes_himself_forward) {
 
 // However an address is written, it is one mailbox.
 TEST(accounts, mail_few_codes_and_say_when_there_were_too_many_wrong_ones) {
-    Clock::hold();
     LocalGame game(game_settings{});
     const auto enlist = [&](const char* email) {
         return game
@@ -320,7 +313,6 @@ TEST(accounts, mail_few_codes_and_say_when_there_were_too_many_wrong_ones) {
     // A day later nobody can read them any more.
     game.server->arrange(Value::record({{"skip", 24 * 3600 + 1}}));
     EXPECT_EQ(game.latest_letter("new@example.ORG"), "");
-    Clock::let_go();
 }
 
 TEST(accounts, page_changes_what_its_owner_may_change) {
@@ -367,6 +359,7 @@ TEST(accounts, page_changes_what_its_owner_may_change) {
              token);
     EXPECT_EQ(act("swap_character", Value::record()).body["error"].text(), "character_busy");
     neighbour.act("leave_group");
+    Clock::move(1);
     EXPECT_EQ(act("swap_character", Value::record()).body["account"]["nickname"].text(), "Барин-2");
     EXPECT_EQ(game.ask("/v1/me", {}, token).body["profile"]["zps"].whole(), 70);
 }
@@ -427,6 +420,7 @@ TEST(accounts, repeated_commands_are_carried_out_once) {
         EXPECT_EQ(reply["account"]["promos"].size(), 1u);
         // The world has gone on since.
         EXPECT_GE(reply["profile"]["travel"]["updated_at"].real(), seen);
+        Clock::move(1);
         seen = game.ask("/v1/me", {}, token).body["profile"]["travel"]["updated_at"].real();
     }
     EXPECT_EQ(game.ask("/v1/me", {}, token).body["profile"]["rubles"].whole(), 500);

@@ -15,11 +15,9 @@ namespace {
 class activities : public testing::Test {
 protected:
     activities() {
-        Clock::hold();
         token = game.play("Мастер");
         profile = game.ask("/v1/me", {}, token).body["profile"];
     }
-    ~activities() override { Clock::let_go(); }
 
     void arrange(std::initializer_list<std::pair<const char*, Value>> changes, const Value& gifts = Value::record()) {
         Value set = Value::list();

@@ -144,7 +144,6 @@ TEST(arena, waits_for_nobody_whose_account_has_ended) {
         EXPECT_EQ(game.ask("/v1/me", {}, boris.token).status, 401);
         EXPECT_EQ(anna.refused("arena_accept", match["id"]), "stale_command");
     }
-    Clock::let_go();
 }
 
 TEST(finder, gathers_five_and_waits_for_nobody_who_is_busy) {

@@ -127,7 +127,6 @@ TEST(companions, are_asked_before_they_meet_a_great_boss) {
 
 // He is a character like all others, though nobody sends anything for him.
 TEST(companions, follow_through_doors_and_along_roads_and_fight) {
-    Clock::hold();
     LocalGame game;
     const OnlinePlayer anna(game, "Анна");
     const std::string his = anna.act("search", "", "Сеня")["results"][0]["id"].text();
@@ -170,12 +169,10 @@ TEST(companions, follow_through_doors_and_along_roads_and_fight) {
     Clock::move(200);
     game.ask("/v1/me", {}, anna.token);
     EXPECT_TRUE(rows::find(anna.look()["players"], "id", his).is_null());
-    Clock::let_go();
 }
 
 // Some people in the woods shoot at whoever wants it, and leave all others alone.
 TEST(companions, on_four_feet_stay_where_their_master_sees_them) {
-    Clock::hold();
     LocalGame game;
     Fighter anna(game, "Анна", {1664, 1472}, "razdolye");
     anna.arrange(R"({"set": [[["level"], 25], [["pets"], {"owned": ["chap"], "active": "chap", "revision": 1}]]})");
@@ -188,11 +185,9 @@ TEST(companions, on_four_feet_stay_where_their_master_sees_them) {
         EXPECT_GT(way.length(), 100) << aim;
         EXPECT_LT(std::abs(wrapped(way.angle() - aim)), 0.8) << aim;
     }
-    Clock::let_go();
 }
 
 TEST(companions, are_not_all_there_are_in_the_woods) {
-    Clock::hold();
     LocalGame game;
     Fighter anna(game, "Анна", {2350, 1250});
     const auto robber = [&] { return rows::find(anna.look()["players"], "name", "Борис Не Тот"); };
@@ -252,5 +247,4 @@ TEST(companions, are_not_all_there_are_in_the_woods) {
         anna.move(sees ? i / 10 % 2 ? 2 : 6 : geometry::facing(way), true, (his - anna.point()).angle());
     }
     EXPECT_FALSE(cross()[0]["items"].empty());
-    Clock::let_go();
 }

@@ -52,7 +52,6 @@ TEST(strangers, fight_for_a_while_and_beat_whoever_stands_still) {
         EXPECT_GE(beaten, FIGHTS * 0.7) << skill;
         EXPECT_GE(lasted, FIGHTS * 0.7) << skill;
     }
-    Clock::let_go();
 }
 
 // One of two players in the pit. His line may be slow: he sees everything late.
@@ -172,7 +171,6 @@ TEST(duels, are_the_same_fight_for_both_and_change_nothing_but_tokens) {
     EXPECT_GT(result["tokens"].whole(), 0);
     EXPECT_EQ(after["tokens"], result["tokens"]);
     EXPECT_EQ(anna.player.look()["arena"]["losses"], 1);
-    Clock::let_go();
 }
 
 TEST(duels, are_lost_by_whoever_leaves) {
@@ -187,7 +185,6 @@ TEST(duels, are_lost_by_whoever_leaves) {
         anna.move({1040, 700}, false, 0);
     }
     EXPECT_EQ(anna.duel["winner"], anna.player.id);
-    Clock::let_go();
 }
 
 TEST(duels, refuse_what_no_client_would_send_and_go_on) {
@@ -222,7 +219,6 @@ TEST(duels, refuse_what_no_client_would_send_and_go_on) {
     Clock::move(3);
     match.beat();
     EXPECT_GT(anna.field()["seq"].whole(), before);
-    Clock::let_go();
 }
 
 TEST(duels, have_never_been_when_the_server_ends) {
@@ -236,11 +232,9 @@ TEST(duels, have_never_been_when_the_server_ends) {
     EXPECT_FALSE(rows::find(match.boris.player.look()["events"], "kind", "duel_result").is_null()) << "he is told";
     EXPECT_EQ(belongings(match.boris.player.arrange("{}")), before);
     EXPECT_EQ(match.boris.player.ask("cordon_sync"), "");
-    Clock::let_go();
 }
 
 TEST(duels, are_won_when_the_other_ends_his_account) {
-    Clock::hold();
     LocalGame game;
     const OnlinePlayer anna(game, "Анна"), boris(game, "Борислав");
     const Value farewell = Value::record(
@@ -258,11 +252,9 @@ TEST(duels, are_won_when_the_other_ends_his_account) {
         result = rows::find(anna.look()["events"], "kind", "duel_result");
     }
     EXPECT_EQ(result["text"].text(), "Победа! Побеждён Борислав.");
-    Clock::let_go();
 }
 
 TEST(duels, wait_for_whoever_has_lost_his_line) {
-    Clock::hold();
     LocalGame game;
     const OnlinePlayer him(game, "Боец");
     him.arrange(R"({"set": [[["level"], 12]], "duel": {"way": "rushes", "skill": 1}})");
@@ -281,7 +273,6 @@ TEST(duels, wait_for_whoever_has_lost_his_line) {
     ASSERT_LT(hurt, whole);
     EXPECT_EQ(go_on(10), hurt);
     EXPECT_LT(go_on(0.1) + go_on(1) + go_on(1), 3 * hurt) << "whoever is back is fought again";
-    Clock::let_go();
 }
 
 TEST(arena, brings_a_stranger_to_whoever_finds_nobody) {
@@ -308,7 +299,6 @@ TEST(arena, brings_a_stranger_to_whoever_finds_nobody) {
 }
 
 TEST(arena, raises_whoever_beats_a_better_one) {
-    Clock::hold();
     LocalGame game;
     OnlinePlayer anna(game, "Анна"), boris(game, "Борислав");
     for (OnlinePlayer* one : {&anna, &boris})
@@ -332,11 +322,9 @@ TEST(arena, raises_whoever_beats_a_better_one) {
     };
     EXPECT_EQ(fight(boris), Value::list({1023, 977}));
     EXPECT_EQ(fight(anna), Value::list({998, 1002}));
-    Clock::let_go();
 }
 
 TEST(duels, are_accepted_by_the_people_of_the_yards) {
-    Clock::hold();
     LocalGame game;
     const OnlinePlayer him(game, "Боец");
     Value neighbour;
@@ -382,5 +370,4 @@ TEST(duels, are_accepted_by_the_people_of_the_yards) {
     const Value again = him.look()["duel"];
     EXPECT_EQ(again["phase"], "intro");
     EXPECT_NE(again["id"], fight["id"]);
-    Clock::let_go();
 }

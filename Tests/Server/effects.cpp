@@ -458,7 +458,6 @@ TEST(effects, of_food_and_medicine_are_felt_at_once) {
     while (nodes[talent]["key"] != "healing")
         talent++;
     expect_felt("talents.json", {"nodes", talent, "value"}, "healing", heals);
-    Clock::let_go();
 }
 
 TEST(effects, of_medicine_are_at_hand_again_for_whoever_had_run_out) {

@@ -69,7 +69,6 @@ TEST(field, ends_steps_where_the_client_ended_them) {
 
 // A trigger that was held when the line went dead doesn't empty the magazine once it is back.
 TEST(field, lets_go_of_the_trigger_with_a_lost_line) {
-    Clock::hold();
     LocalGame game;
     const std::string token = game.play("Глухарь");
     int64_t seq = 0, shots = 0;
@@ -94,7 +93,6 @@ TEST(field, lets_go_of_the_trigger_with_a_lost_line) {
         fired += now;
     }
     EXPECT_GT(fired, 3);
-    Clock::let_go();
 }
 
 TEST(field, refuses_steps_that_make_no_sense) {
@@ -160,7 +158,6 @@ TEST(field, searches_take_a_moment_and_leave_what_is_not_taken) {
     EXPECT_EQ(act("search", heap)["error"].text(), "site_depleted");
     Clock::move(1000);
     EXPECT_EQ(search()["loot"][0]["count"].whole(), 4);
-    Clock::let_go();
 }
 
 // Whoever comes back stands where he left, and sees it seconds later. Then nothing protects him any more.
@@ -183,7 +180,6 @@ TEST(field, newcomers_are_left_alone_behind_the_loading_card) {
     Clock::move(40);
     EXPECT_EQ(health_after(12), 100);
     EXPECT_LT(health_after(20), 100);
-    Clock::let_go();
 }
 
 // Packed, as they go to other machines.

@@ -436,7 +436,6 @@ TEST(fights, go_on_from_the_store_alike) {
 
 // Chance comes from character, room and moment alone.
 TEST(fights, end_alike_when_they_are_played_again) {
-    Clock::hold();
     LocalGame one;
     const std::string token = one.play("Двойник");
     one.server->arrange(read_json(R"({"player": "Двойник", "set": [[["travel", "cordon", "point"], [1500, 2440]]]})"));
@@ -477,7 +476,6 @@ TEST(fights, end_alike_when_they_are_played_again) {
         EXPECT_LT(cartridges, 36);
     }
     std::filesystem::remove_all(settings.data);
-    Clock::let_go();
 }
 
 TEST(fights, no_blade_reaches_through_a_fence) {
@@ -610,7 +608,6 @@ TEST(fights, in_a_lair_have_two_ways_out) {
                          *WAY_OUT =
                              R"([["travel", "boss_departure"], {"departed": false, "encounter": "uley_core_101:1",
         "site": "uley/core", "boss": "uley_core", "map_id": "uley", "room": "core_hall", "deadline": 4000000000}])";
-    Clock::hold();
     LocalGame game;
     const std::string token = game.play("Беглец");
     const auto arrange = [&](const std::string& changes) {
@@ -646,5 +643,4 @@ TEST(fights, in_a_lair_have_two_ways_out) {
     EXPECT_EQ(ask("cordon_interact", Value::record({{"object", "door_out"}})), "core_lobby");
     arrange(AT_THE_DOOR);
     EXPECT_EQ(ask("leave"), "cordon_exit_required");
-    Clock::let_go();
 }

@@ -235,7 +235,6 @@ TEST(gangs, nobody_does_more_than_his_rank_allows) {
         {"gang_disband", "boss", {{"{}", "gang_not_empty"}}},
     };
     // Meanwhile nobody answers in the chat, comes or leaves.
-    Clock::hold();
     LocalGame game;
     const Member anna(game, "Анна"), boris(game, "Борислав"), vera(game, "Веста");
     const Value counter = before("gang_hq", "hall", "gang_treasurer");
@@ -307,7 +306,6 @@ TEST(gangs, nobody_does_more_than_his_rank_allows) {
             EXPECT_EQ(all(), before) << order.action;
         }
     }
-    Clock::let_go();
 }
 
 // The answer is lost, the server killed, and the same is asked for again.
@@ -526,7 +524,6 @@ TEST(gangs, a_flag_changes_its_colour_when_nobody_stops_it) {
     gang_hours::go_on(all, "oparino");
     EXPECT_EQ(pass(60, {&boris}), "quiet 100 0");
     user_files::remove_tree(all.settings.data);
-    Clock::let_go();
 }
 
 // The last of its people may still have stood there, and worlds are kept in which one does.

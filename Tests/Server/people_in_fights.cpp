@@ -81,7 +81,6 @@ int search_bodies(LocalGame& game, Fighter& one) {
 
 TEST(people_in_fights, share_the_enemies_and_get_their_own_reward) {
     constexpr const char* TROUBLES[] = {"lose", "repeat", "drop"};
-    Clock::hold();
     LocalGame game;
     Fighter anna(game, "Анна", {760, 1260}), boris(game, "Борислав", {810, 1260});
     anna.lead(boris);
@@ -121,12 +120,10 @@ TEST(people_in_fights, share_the_enemies_and_get_their_own_reward) {
     // Now and then one of them has no luck with any.
     const int his_finds = search_bodies(game, boris), her_finds = search_bodies(game, anna);
     EXPECT_GT(his_finds + her_finds, 0);
-    Clock::let_go();
 }
 
 // What somebody has killed alone lives for those to whom he comes then, and pays him nothing again.
 TEST(people_in_fights, pay_nobody_twice) {
-    Clock::hold();
     LocalGame game;
     Fighter boris(game, "Борислав", {3000, 1300}), anna(game, "Анна", {760, 1260});
     // Gives what it has brought her.
@@ -152,12 +149,10 @@ TEST(people_in_fights, pay_nobody_twice) {
     EXPECT_TRUE(hers == 0 || !std::ranges::includes(alone, together)) << hers;
     boris.sync();
     EXPECT_GT(boris.profile["xp"].whole(), his);
-    Clock::let_go();
 }
 
 TEST(people_in_fights, keep_the_bodies_of_whoever_comes_to_others) {
     constexpr Point DOGS = {760, 1260};
-    Clock::hold();
     LocalGame game;
     Fighter boris(game, "Борислав", {3000, 1300}), anna(game, "Анна", DOGS);
     const auto bodies = [&] {
@@ -183,7 +178,6 @@ TEST(people_in_fights, keep_the_bodies_of_whoever_comes_to_others) {
     }
     EXPECT_EQ(bodies(), alone);
     EXPECT_GT(search_bodies(game, anna), 0);
-    Clock::let_go();
 }
 
 // Of a room that others have left the row of whoever was there first is kept, unless he has been silent for long.
@@ -203,7 +197,6 @@ TEST(people_in_fights, leave_one_word_of_each_room) {
 
 // Far above the place one fights with its strength, as long as others have something of it.
 TEST(people_in_fights, leave_something_to_newcomers) {
-    Clock::hold();
     LocalGame game;
     Fighter anna(game, "Анна", {760, 1260}), boris(game, "Борислав", {810, 1260});
     anna.arrange(R"({"set": [[["level"], 40]]})");
@@ -222,12 +215,10 @@ TEST(people_in_fights, leave_something_to_newcomers) {
     EXPECT_TRUE(boris.profile["pve_status"].is_null());
     boris.act("leave_group");
     EXPECT_TRUE(status().is_null());
-    Clock::let_go();
 }
 
 // Whoever falls is carried off, and the others end it for him, too.
 TEST(people_in_fights, bring_down_a_great_boss_one_by_one) {
-    Clock::hold();
     LocalGame game;
     Fighter anna(game, "Анна", {1100, 900}, "kolos"), boris(game, "Борислав", {1400, 900}, "kolos");
     anna.lead(boris);
@@ -251,12 +242,10 @@ TEST(people_in_fights, bring_down_a_great_boss_one_by_one) {
     boris.sync();
     EXPECT_GT(anna.profile["xp"].whole(), hers);
     EXPECT_EQ(boris.profile["xp"].whole() - his, anna.profile["xp"].whole() - hers);
-    Clock::let_go();
 }
 
 TEST(people_in_fights, wake_up_beside_each_other) {
     constexpr Point RATS = {896, 2760};
-    Clock::hold();
     LocalGame game;
     Fighter anna(game, "Анна", RATS, "yurga"), boris(game, "Борислав", RATS + Point{300, 0}, "yurga");
     anna.lead(boris);
@@ -272,7 +261,6 @@ TEST(people_in_fights, wake_up_beside_each_other) {
     EXPECT_EQ(anna.profile["travel"]["cordon"]["room"], boris.profile["travel"]["cordon"]["room"]);
     EXPECT_GT(anna.point().distance(boris.point()), 50);
     EXPECT_LT(anna.point().distance(boris.point()), 200);
-    Clock::let_go();
 }
 
 // Whoever was in the fight has his share of what the others end, and finds it while the body lies there.
@@ -333,7 +321,6 @@ TEST(people_in_fights, wait_with_the_share_of_whoever_is_missing) {
 }
 
 TEST(people_in_fights, guards_of_a_flag_let_their_own_gang_be) {
-    Clock::hold();
     LocalGame game;
     const auto is_hunted = [&](const char* name, const char* gang) {
         Fighter one(game, name, to_point(gang_model::territory("checkpoint")["point"]), "predator_lands");
@@ -347,11 +334,9 @@ TEST(people_in_fights, guards_of_a_flag_let_their_own_gang_be) {
     };
     EXPECT_FALSE(is_hunted("Анна", "corkscrew"));
     EXPECT_TRUE(is_hunted("Вера", "den"));
-    Clock::let_go();
 }
 
 TEST(people_in_fights, all_of_a_gang_meet_the_same_guards) {
-    Clock::hold();
     LocalGame game;
     const Point flag = to_point(gang_model::territory("checkpoint")["point"]);
     Fighter anna(game, "Анна", flag, "predator_lands"), boris(game, "Борислав", {2600, 21300}, "predator_lands"),
@@ -379,12 +364,10 @@ TEST(people_in_fights, all_of_a_gang_meet_the_same_guards) {
     };
     EXPECT_FALSE(sees(boris));
     EXPECT_TRUE(sees(vera)) << "strangers have their own";
-    Clock::let_go();
 }
 
 // A fight can tell of fewer than live in the lands.
 TEST(people_in_fights, guards_of_each_flag_are_seen_when_they_fight) {
-    Clock::hold();
     LocalGame game;
     Fighter anna(game, "Анна", {2600, 21300}, "predator_lands");
     const auto stand = [&](Point point) {
@@ -418,5 +401,4 @@ TEST(people_in_fights, guards_of_each_flag_are_seen_when_they_fight) {
         stand({2600, 21300});
         Clock::move(300);
     }
-    Clock::let_go();
 }

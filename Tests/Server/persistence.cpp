@@ -203,7 +203,6 @@ TEST(persistence, the_journal_stays_short) {
 
 // The clock may be wrong and then be set right, back by hours. Characters must not stand still until it has caught up.
 TEST(persistence, time_goes_on_from_where_it_stood) {
-    Clock::hold();
     LocalGame game;
     const std::string token = game.play("Часовщик");
     const auto time = [&] { return game.ask("/v1/me", {}, token).body["profile"]["travel"]["updated_at"].real(); };
@@ -212,12 +211,10 @@ TEST(persistence, time_goes_on_from_where_it_stood) {
     game.start_again();
     Clock::move(20);
     EXPECT_NEAR(time(), before + 20, 0.1);
-    Clock::let_go();
 }
 
 // The first answer shows a room, and the first step goes round whoever stands in it.
 TEST(persistence, the_room_is_as_full_as_it_was) {
-    Clock::hold();
     LocalGame game;
     const std::string token = game.play("Сторож");
     game.server->arrange(read_json(R"({"player": "Сторож", "set": [
@@ -230,7 +227,6 @@ TEST(persistence, the_room_is_as_full_as_it_was) {
     EXPECT_FALSE(before.empty());
     game.start_again();
     EXPECT_EQ(population(game.ask("/v1/servers", Value::record({{"server_id", "oparino"}}), token)), before);
-    Clock::let_go();
 }
 
 // Places are built on: where a character was stored, a house may stand by now.

@@ -236,7 +236,6 @@ TEST(quests, at_a_lair_are_settled_by_words_money_or_bullets) {
         bool is_hunted;
         const char* told;
     };
-    Clock::hold();
     LocalGame game;
     for (const Case& c : {Case{"Купец", "pay", false, false, "paid"}, Case{"Гость", "talk", false, false, "talked"},
                           Case{"Смелый", "fight", false, true, "angry"}, Case{"Стрелок", "fight", true, false, "angry"},
@@ -287,5 +286,4 @@ TEST(quests, at_a_lair_are_settled_by_words_money_or_bullets) {
         for (const Value& body : one.profile["travel"]["cordon"]["population"].items())
             EXPECT_FALSE(body["site"].view() == "zone_oparino__yurga/barrier" && body["health"].whole() > 0);
     }
-    Clock::let_go();
 }

@@ -45,7 +45,6 @@ TEST(rivals, hurt_those_who_want_it_where_they_may) {
     constexpr const char
         *AT_HOME = R"({"set": [[["location"], "razdolye"], [["travel", "map_id"], "razdolye"]]})",
         *IN_THE_WOODS = R"({"set": [[["location"], "zone_topi__yurga"], [["travel", "map_id"], "zone_topi__yurga"]]})";
-    Clock::hold();
     LocalGame game;
     // In a row, so that he who wants peace stands in the line of fire.
     Fighter anna(game, "Анна", {250, 800}, QUIET), vera(game, "Вера", {650, 800}, QUIET),
@@ -82,12 +81,10 @@ TEST(rivals, hurt_those_who_want_it_where_they_may) {
         one->arrange(IN_THE_WOODS);
     anna.lead(vera);
     EXPECT_EQ(shots(vera)["Вера"].whole(), 0);
-    Clock::let_go();
 }
 
 // Neither a friend's challenge nor what he has looked for before takes him away from them.
 TEST(rivals, keep_whoever_is_being_robbed) {
-    Clock::hold();
     LocalGame game;
     Fighter anna(game, "Анна", {250, 800}, QUIET), vera(game, "Вера", {550, 800}, QUIET),
         boris(game, "Борислав", {550, 900}, QUIET);
@@ -111,12 +108,10 @@ TEST(rivals, keep_whoever_is_being_robbed) {
     EXPECT_EQ(vera.refused("arena_queue", "duel"), "arena_refused_here");
     EXPECT_FALSE(rows::find(vera.look()["events"], "kind", "declined").is_null()) << "she learns how long";
     EXPECT_EQ(vera.refused("finder_queue", "kolos_773"), "finder_refused_here");
-    Clock::let_go();
 }
 
 // Whom his player has changed for another one can't be seen, shot or asked.
 TEST(rivals, spare_whoever_was_put_away) {
-    Clock::hold();
     LocalGame game;
     Fighter anna(game, "Анна", {3000, 700}, "topi"), vera(game, "Вера", {3200, 700}, "topi");
     for (const Fighter* one : {&anna, &vera})
@@ -161,12 +156,10 @@ TEST(rivals, spare_whoever_was_put_away) {
     }
     EXPECT_TRUE(vera.look()["arena"].has("match"));
     EXPECT_EQ(change(), "character_busy");
-    Clock::let_go();
 }
 
 // What lay on the dead is with the killer or with him, and never with both.
 TEST(rivals, leave_a_cross_for_a_minute) {
-    Clock::hold();
     LocalGame game;
     Fighter anna(game, "Анна", {250, 800}, QUIET), vera(game, "Вера", {350, 800}, QUIET);
     for (const Fighter* one : {&anna, &vera})
@@ -236,12 +229,10 @@ TEST(rivals, leave_a_cross_for_a_minute) {
     EXPECT_TRUE(anna.profile["pvp"]["loot"].empty());
     Clock::move(60);
     EXPECT_EQ(switches_off(), "");
-    Clock::let_go();
 }
 
 TEST(rivals, nobody_is_asked_in_the_gangs_lands) {
     constexpr Point ROAD = {11500, 14900}, CAMP = {2600, 21300};
-    Clock::hold();
     LocalGame game;
     Fighter anna(game, "Анна", ROAD, "predator_lands"), vera(game, "Вера", ROAD + Point{200, 0}, "predator_lands");
     const auto lost = [&] {
@@ -271,7 +262,6 @@ TEST(rivals, nobody_is_asked_in_the_gangs_lands) {
              {"set", Value::list({Value::list({Value::list({"travel", "cordon", "point"}), to_value(point)})})}}));
     }
     EXPECT_LE(lost(), 0);
-    Clock::let_go();
 }
 
 TEST(rivals, are_kept_from_harm_by_what_they_wear) {
@@ -288,7 +278,6 @@ TEST(rivals, are_kept_from_harm_by_what_they_wear) {
 
 // What a blow, a blast and a few shots do, and what those do that nobody could carry out.
 TEST(rivals, hurt_by_what_is_in_the_hands_and_by_nothing_else) {
-    Clock::hold();
     LocalGame game;
     Fighter anna(game, "Анна", {11500, 14900}, "predator_lands"), vera(game, "Вера", {11540, 14900}, "predator_lands");
     for (const Fighter* one : {&anna, &vera})
@@ -340,5 +329,4 @@ TEST(rivals, hurt_by_what_is_in_the_hands_and_by_nothing_else) {
     EXPECT_GT(once, 0);
     anna.sync();
     EXPECT_EQ(lost(), 0);
-    Clock::let_go();
 }

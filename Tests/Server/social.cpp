@@ -3,7 +3,6 @@
 #include "Data/Models/points.h"
 #include "Data/Models/profile_patch.h"
 #include "Data/Models/rows.h"
-#include "Platform/Core/clock.h"
 #include "Platform/Core/json.h"
 #include "Platform/Core/random.h"
 #include "Tests/Server/online_player.h"
@@ -231,7 +230,6 @@ TEST(social, everybody_is_alone_in_his_shelter) {
 
 TEST(social, polls_are_answered_with_patches_that_fit) {
     // Nobody else comes or goes meanwhile.
-    Clock::hold();
     LocalGame game;
     const std::string token = game.play("Слушатель");
     Value answer = game.ask("/v1/social?after=0", {}, token).body;
@@ -256,5 +254,4 @@ TEST(social, polls_are_answered_with_patches_that_fit) {
     };
     EXPECT_TRUE(ask_gang("gang_decline").has("territories"));
     EXPECT_EQ(ask_gang("gang_motd")["error"].text(), "gang_not_member");
-    Clock::let_go();
 }

@@ -9,20 +9,12 @@
 
 #include "Data/Models/market_model.h"
 #include "Data/Models/rows.h"
-#include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Server/Field/rivals.h"
 #include "Tests/Server/online_player.h"
 #include "Tests/read_json.h"
 
 namespace {
-
-// Time passes only where a test says so: whoever is silent for long has left the trade.
-class trades : public testing::Test {
-protected:
-    trades() { Clock::hold(); }
-    ~trades() override { Clock::let_go(); }
-};
 
 constexpr const char* AT_THE_FIRE = R"({"set": [[["travel", "cordon", "point"], [1408, 1600]]]})";
 
@@ -62,7 +54,7 @@ std::map<std::string, int64_t> belongings(const std::vector<OnlinePlayer>& playe
 
 }
 
-TEST_F(trades, end_with_a_word_when_an_account_does) {
+TEST(trades, end_with_a_word_when_an_account_does) {
     LocalGame game;
     const OnlinePlayer anna(game, "Анна"), boris(game, "Борислав");
     const Value farewell = Value::record(
@@ -79,7 +71,7 @@ TEST_F(trades, end_with_a_word_when_an_account_does) {
     EXPECT_FALSE(rows::find(after["events"], "kind", "declined").is_null());
 }
 
-TEST_F(trades, change_hands_as_both_have_seen_them) {
+TEST(trades, change_hands_as_both_have_seen_them) {
     LocalGame game;
     const OnlinePlayer anna(game, "Анна"), boris(game, "Борислав");
     anna.arrange(R"({"give": {"toz": 1}, "set": [[["rubles"], 100]]})");
@@ -118,7 +110,7 @@ TEST_F(trades, change_hands_as_both_have_seen_them) {
     EXPECT_EQ(rows::owned(his["inventory"], "toz"), 1);
 }
 
-TEST_F(trades, refuse_what_nobody_could_mean) {
+TEST(trades, refuse_what_nobody_could_mean) {
     LocalGame game;
     const OnlinePlayer anna(game, "Анна"), boris(game, "Борислав"), vera(game, "Вера");
     anna.arrange(R"({"give": {"bread": 3, "rename_card": 1, "patrol_tag": 1, "toz": 12}, "set": [[["rubles"], 500]]})");
@@ -186,7 +178,7 @@ TEST_F(trades, refuse_what_nobody_could_mean) {
     EXPECT_EQ(belongings(all), before);
 }
 
-TEST_F(trades, somebody_at_the_fire_gives_as_much_as_he_gets) {
+TEST(trades, somebody_at_the_fire_gives_as_much_as_he_gets) {
     LocalGame game;
     const OnlinePlayer anna(game, "Анна");
     const std::string lyova = "bot_oparino_dyadya_lyova";
@@ -235,7 +227,7 @@ TEST_F(trades, somebody_at_the_fire_gives_as_much_as_he_gets) {
 
 // Five players on bad lines, some of whom think better of it, eat what they have offered, or run; with a server that is
 // killed now and then.
-TEST_F(trades, lose_and_double_nothing_in_an_evening) {
+TEST(trades, lose_and_double_nothing_in_an_evening) {
     LocalGame game;
     Random chance(34);
     std::vector<OnlinePlayer> players;

@@ -47,7 +47,6 @@ TEST(worlds, queue_keeps_its_order) {
 }
 
 TEST(worlds, free_seats_of_the_silent) {
-    Clock::hold();
     LocalGame game(with_one_seat());
     const std::string silent = game.play("Молчун");
     game.enlist("Сменщик");
@@ -59,7 +58,6 @@ TEST(worlds, free_seats_of_the_silent) {
     const LocalGame::Reply lost = game.ask("/v1/me?poll=1", {}, silent);
     EXPECT_EQ(lost.status, 409);
     EXPECT_EQ(lost.body["error"].text(), "server_full");
-    Clock::let_go();
 }
 
 TEST(worlds, second_login_takes_the_seat_over) {

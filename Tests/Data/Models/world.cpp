@@ -115,7 +115,6 @@ TEST(world, time_never_runs_back_for_one_character) {
     EXPECT_DOUBLE_EQ(world_clock::current("b"), 0);
     EXPECT_DOUBLE_EQ(observe("b", 500), 500);
     EXPECT_DOUBLE_EQ(world_clock::current("a"), 0);
-    Clock::let_go();
 }
 
 TEST(world, the_day_goes_round) {

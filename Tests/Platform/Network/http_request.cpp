@@ -150,7 +150,6 @@ TEST_F(http_request, keeps_its_connection_while_that_is_safe) {
     std::this_thread::sleep_for(std::chrono::milliseconds(20));
     EXPECT_EQ(ask(peer.address()).result, ok);
     EXPECT_EQ(peer.visits(), 5);
-    Clock::let_go();
 }
 
 // A server that goes away just when it is asked has answered nothing, whatever it said before.

@@ -218,7 +218,6 @@ TEST_F(World, particles_that_come_once_end) {
     pass(0.3);
     EXPECT_EQ(view->image().at(32, 32), BLACK);
     EXPECT_TRUE(sparks->over());
-    Clock::let_go();
 }
 
 TEST_F(World, lamps_reach_as_far_as_their_range_and_the_strongest_count) {

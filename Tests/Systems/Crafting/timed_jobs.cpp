@@ -49,7 +49,6 @@ TEST(job_progress, never_goes_back_and_catches_up_calmly) {
     // Begun anew, and one that takes no time.
     EXPECT_EQ(eye.sample(job(100, 120), 105), 0.25);
     EXPECT_EQ(eye.sample(job(104, 104), 104.5), 0.5);
-    Clock::let_go();
 }
 
 // The button that begins a job gives it up, too: not with the second of two clicks.

@@ -25,7 +25,6 @@ protected:
         field->point = {1664, 1472};
         pass(0.02);
     }
-    ~scene() override { Clock::let_go(); }
 
     void pass(double seconds) {
         for (double passed = 0; passed < seconds - 1e-9; passed += 0.02) {

@@ -74,5 +74,4 @@ TEST(shots_at_people, meet_them_where_they_were_seen) {
         EXPECT_GT(shots.fired, 20) << delay;
         EXPECT_EQ(shots.hit, shots.fired) << delay;
     }
-    Clock::let_go();
 }

@@ -380,7 +380,6 @@ TEST(page_requests, are_given_up_one_by_one) {
     EXPECT_EQ(requests.lost(true), std::vector{first});
     Clock::move(15);
     EXPECT_EQ(requests.lost(true), (std::vector{first, second}));
-    Clock::let_go();
 }
 
 TEST_F(device, shows_at_home_what_is_open_and_where_he_is) {

@@ -173,5 +173,4 @@ TEST(field_timing, measures_the_server_and_not_the_client) {
     EXPECT_EQ(timing.ping_ms(), -1);
     Clock::move(55);
     EXPECT_EQ(timing.losses(), 0);
-    Clock::let_go();
 }

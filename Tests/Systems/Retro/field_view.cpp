@@ -35,7 +35,6 @@ protected:
         view = screen->add(std::move(made));
         arrive();
     }
-    ~FieldView() override { Clock::let_go(); }
 
     void pass(double seconds) {
         for (; seconds > 0; seconds -= 1.0 / 30) {

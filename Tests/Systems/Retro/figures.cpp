@@ -36,7 +36,6 @@ protected:
             if (auto* sprite = dynamic_cast<Sprite*>(child))
                 body = sprite;
     }
-    ~retro_actor() override { Clock::let_go(); }
 
     void pass(double seconds) {
         for (int frame = 0; frame < std::lround(seconds * 60); frame++) {
@@ -189,5 +188,4 @@ TEST(retro_player, empties_its_magazine_and_reloads_what_is_left) {
         EXPECT_EQ(player->mag, 12);
         EXPECT_EQ(player->reserve, 0);
     }
-    Clock::let_go();
 }
