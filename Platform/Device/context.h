@@ -1,6 +1,6 @@
 // context.h
 // The one graphics context of the process, so that pictures outlive the window they were first drawn in. It is never
-// given back: what lives as long as the program still holds parts of it at the end. For `Window` only.
+// given back: what lives as long as the program still holds parts of it at the end. For this folder only.
 #pragma once
 #include <cstdint>
 #include <string>

@@ -107,6 +107,6 @@ bool GraphicsBeside::use() const {
     if (works)
         context::keep();
     else
-        tell(std::string("no graphics beside the frames: ") + SDL_GetError());
+        tell("no graphics beside the frames: " + (_window ? SDL_GetError() : "error " + std::to_string(eglGetError())));
     return works;
 }

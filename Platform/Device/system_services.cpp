@@ -14,6 +14,7 @@
 
 #include "Platform/Core/log.h"
 #include "Platform/Core/text.h"
+#include "Platform/Device/context.h"
 #include "Platform/Device/memory.h"
 
 namespace {
@@ -110,10 +111,10 @@ bool system_services::is_phone() {
 }
 
 bool system_services::has_display() {
-    // Patches are applied, and may fail, before there is a window: then only what was asked for is known.
-    const char* present = SDL_GetCurrentVideoDriver();
-    const char* driver = present ? present : SDL_GetHint(SDL_HINT_VIDEODRIVER);
-    return !driver || (std::string_view(driver) != "offscreen" && std::string_view(driver) != "dummy");
+    if (!context::start_video())
+        return false;
+    const std::string_view driver = SDL_GetCurrentVideoDriver();
+    return driver != "offscreen" && driver != "dummy";
 }
 
 bool system_services::open_address(const std::string& address) {
