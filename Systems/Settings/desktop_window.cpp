@@ -96,9 +96,11 @@ bool desktop_window::_go_back(landscape_screen& screen) {
     return true;
 }
 
-// The same key leads there and back.
+// The same key leads there and back. Whoever writes on while his letter is under way means neither.
 bool desktop_window::_open_page(landscape_screen& screen, const Event& event) {
-    if (WindowSurface::current()->types_text())
+    const WindowSurface& window = *WindowSurface::current();
+    const auto* field = dynamic_cast<const TextEntry*>(window.focused());
+    if (window.types_text() || (field && !field->text().empty()))
         return false;
     const Value bindings = key_bindings::read();
     const int code = key_bindings::event_code(event);

@@ -120,6 +120,8 @@ TEST(account, is_seen_to_over_a_bad_line) {
     player.press("Section_support");
     player.type("SupportMessage", "Где мой рюкзак?");
     player.press("Отправить");
+    // Writing on, he presses no key of the game.
+    player.press_key('M');
     player.press("Повторить");
     ASSERT_TRUE(player.until([&] { return player.sees("Чат с поддержкой") && player.sees("Где мой рюкзак?"); }));
     player.look("support");
