@@ -31,13 +31,20 @@ std::optional<Click> last_click;
 // something new, to walk, to scroll or to shoot.
 struct Doubted {
     Event press;
-    double time = 0;
+    // Who holds it still then, or moves farther, means it.
+    double until = 0, near = 0;
 };
 std::optional<Doubted> doubted;
 
 Event meant_after_all() {
     last_click.reset();
     return std::exchange(doubted, {})->press;
+}
+
+void forget_doubted() {
+    doubted.reset();
+    if (last_click && last_click->followed > 0)
+        last_click->followed = Clock::now();
 }
 
 std::string caption_of(const Control* control) {
@@ -48,6 +55,12 @@ std::string caption_of(const Control* control) {
 Control* top_at(Point place) {
     const std::vector<Control*> there = standing->under(place);
     return there.empty() ? nullptr : there.front();
+}
+
+// A caught mouse points at nothing.
+bool is_on_button(const Control* control) {
+    return !standing->window().has_captured_mouse() &&
+           (dynamic_cast<const Button*>(control) || control->above<Button>());
 }
 
 // Nothing is there to be pressed, not even later.
@@ -79,7 +92,7 @@ bool is_second_click(const Event& event) {
     const Control* now = top_at(event.place);
     if (is_meant(top_at(first->place)) || is_meant(now))
         return false;
-    if (dynamic_cast<const Button*>(now) || now->above<Button>()) {
+    if (is_on_button(now)) {
         last_click = first;
         last_click->followed = Clock::now();
     }
@@ -148,9 +161,7 @@ void WindowSurface::enter() {
 void WindowSurface::_hear() {
     for (const Event& event : _window->take_events())
         hand_out(event);
-    // Seconds.
-    constexpr double HELD = 0.2;
-    if (doubted && Clock::now() > doubted->time + HELD)
+    if (doubted && Clock::now() > doubted->until)
         hand_out(meant_after_all());
     _end_lost_presses();
     // What is only disabled for a while keeps the focus, and gets no keys.
@@ -176,16 +187,16 @@ void WindowSurface::_end_lost_presses() {
 void WindowSurface::hand_out(const Event& event) {
     using Kind = Event::Kind;
     if (event.kind == Kind::press && is_second_click(event)) {
-        doubted = {event, Clock::now()};
+        // Some fingers are slow to leave a button that they tap, and roll on it.
+        const bool taps = is_on_button(top_at(event.place));
+        doubted = {event, Clock::now() + (taps ? 0.6 : 0.2), taps ? 24.0 : 10.0};
         return;
     }
     if (doubted && event.finger == doubted->press.finger) {
-        // A finger that moves less has tapped.
-        constexpr double TAP = 10;
-        if (event.kind == Kind::move && event.place.distance(doubted->press.place) > TAP)
+        if (event.kind == Kind::move && event.place.distance(doubted->press.place) > doubted->near)
             hand_out(meant_after_all());
         else if (event.kind == Kind::release || event.kind == Kind::cancel)
-            doubted.reset();
+            forget_doubted();
     }
     if (event.finger == MOUSE && (event.kind == Kind::move || event.kind == Kind::press))
         _mouse = event.place;

@@ -261,8 +261,12 @@ TEST_F(input, who_clicks_twice_presses_nothing_that_has_just_come) {
     pass();
     click({150, 120});
     click({152, 121});
+    // With a slow thumb.
     for (int i = 0; i < 5; i++) {
-        click({150, 120});
+        event(Event::Kind::press, {150, 120});
+        event(Event::Kind::move, {160, 130});
+        pass(0.3);
+        event(Event::Kind::release, {150, 120});
         pass(0.3);
     }
     EXPECT_EQ(bought, 0) << "he hasn't seen it yet";
