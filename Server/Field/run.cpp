@@ -240,7 +240,8 @@ void field_run::settle(double now) {
     const Value& bands = patrols(*this);
     for (int64_t band = 0; band < static_cast<int64_t>(bands.size()); band++) {
         const std::string kind = _shape(bands[band]["enemy"].view(), number, now);
-        const Point home = to_point(bands[band]["rises"][kind], to_point(bands[band]["home"]));
+        const Value& rises = bands[band]["rises"][kind];
+        const Point home = to_point(rises, to_point(bands[band]["home"]));
         const std::vector<Value> members = enemies::members(kind);
         for (int64_t member = 0; member < std::ssize(members); member++, number++) {
             const std::string id = std::string(ecology_model::kind(members[static_cast<size_t>(member)]["id"].view())) +
@@ -254,7 +255,8 @@ void field_run::settle(double now) {
             one.member = member;
             const double angle = 2.4 * static_cast<double>(member);
             const Point beside = member == 0 ? Point{} : Point{std::cos(angle), std::sin(angle)} * APART;
-            one.home = ways::spot(home + beside, room, map);
+            // What rises may hang where nobody can walk.
+            one.home = rises.is_null() ? ways::spot(home + beside, room, map) : home;
             one.point = one.home;
             if (!enemies::complete(one))
                 continue;

@@ -389,6 +389,8 @@ TEST(fights, with_a_boss_of_many_shapes_end_with_the_last) {
         return found;
     };
     EXPECT_EQ(returns_to({}), "uley_core");
+    // It hangs in its pedestal.
+    EXPECT_EQ(player.run.enemies.back().home, (Point{1700, 652}));
     player.run.back = Value::record();
     player.run.enemies.clear();
     EXPECT_EQ(returns_to({"uley_hypernet"}), "armada");
