@@ -223,11 +223,18 @@ void field_run::_leave(double now) {
             left.remove(other.name());
 }
 
-// A great boss stands there in the first of its shapes that he hasn't killed.
+// A great boss stands there in the first of its shapes that he hasn't killed. One that is there already stays, however
+// long ago he killed those before it.
 std::string field_run::_shape(std::string_view enemy, int64_t number, double now) const {
     const std::vector<std::string> shapes = adventure_model::shapes(enemy);
-    const auto lives = std::ranges::find_if(
-        shapes, [&](const std::string& one) { return back[one + "_" + std::to_string(number)].real() <= now; });
+    const auto id = [number](const std::string& shape) { return shape + "_" + std::to_string(number); };
+    const auto is_there = [&](const std::string& shape) {
+        const auto* one = find(id(shape));
+        return one && one->alive();
+    };
+    auto lives = std::ranges::find_if(shapes, is_there);
+    if (lives == shapes.end())
+        lives = std::ranges::find_if(shapes, [&](const std::string& shape) { return back[id(shape)].real() <= now; });
     return lives == shapes.end() ? shapes.back() : *lives;
 }
 

@@ -389,8 +389,11 @@ TEST(fights, with_a_boss_of_many_shapes_end_with_the_last) {
         return found;
     };
     EXPECT_EQ(returns_to({}), "uley_core");
-    // It hangs in its pedestal.
+    // It hangs in its pedestal, and alone also when the first of them could be back.
     EXPECT_EQ(player.run.enemies.back().home, (Point{1700, 652}));
+    std::erase_if(player.run.enemies, [](const enemy& one) { return !one.alive(); });
+    player.run.settle(player.now + 4000);
+    EXPECT_EQ(player.run.enemies.size(), 1u);
     player.run.back = Value::record();
     player.run.enemies.clear();
     EXPECT_EQ(returns_to({"uley_hypernet"}), "armada");
