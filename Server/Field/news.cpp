@@ -51,6 +51,8 @@ void take_kill(field_moment& moment, const Value& row) {
     field_run there;
     there.map = row["map"].text();
     there.room = row["room"].text();
+    // What he had killed before he came to the others pays him nothing again.
+    there.paid = moment.run.killed_in(there.map, there.room);
     enemy one = enemies::from_value(row["body"]);
     if (!enemies::complete(one))
         return;

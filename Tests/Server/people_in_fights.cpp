@@ -122,33 +122,46 @@ TEST(people_in_fights, share_the_enemies_and_get_their_own_reward) {
     EXPECT_GT(his_finds + her_finds, 0);
 }
 
-// What somebody has killed alone lives for those to whom he comes then, and pays him nothing again.
+// What somebody has killed alone lives for those to whom he comes then, and pays him nothing again, also when he is
+// carried off before it falls.
 TEST(people_in_fights, pay_nobody_twice) {
-    LocalGame game;
-    Fighter boris(game, "Борислав", {3000, 1300}), anna(game, "Анна", {760, 1260});
-    // Gives what it has brought her.
-    const auto kill = [&](size_t many, std::set<std::string>& fallen) {
-        const int64_t before = anna.profile["xp"].whole();
-        for (int beat = 0; beat < 900 && fallen.size() < many; beat++) {
-            boris.sync();
+    for (const bool falls : {false, true}) {
+        LocalGame game;
+        Fighter boris(game, "Борислав", {3000, 1300}), anna(game, "Анна", {760, 1260});
+        // Gives what it has brought her.
+        const auto kill = [&](Fighter& one, size_t many, std::set<std::string>& fallen) {
+            const int64_t before = anna.profile["xp"].whole();
+            for (int beat = 0; beat < 900 && fallen.size() < many; beat++) {
+                (&one == &anna ? boris : anna).sync();
+                fight(one, beat);
+                note_fallen(one, fallen);
+            }
+            EXPECT_GE(fallen.size(), many);
+            anna.sync();
+            return anna.profile["xp"].whole() - before;
+        };
+        std::set<std::string> alone, together;
+        EXPECT_GT(kill(anna, 2, alone), 0);
+        for (int beat = 0; beat < 300 && !anna.encounter().is_null(); beat++) {
             fight(anna, beat);
-            note_fallen(anna, fallen);
+            note_fallen(anna, alone);
         }
-        EXPECT_GE(fallen.size(), many);
-        return anna.profile["xp"].whole() - before;
-    };
-    std::set<std::string> alone, together;
-    EXPECT_GT(kill(2, alone), 0);
-    for (int beat = 0; beat < 300 && !anna.encounter().is_null(); beat++) {
-        fight(anna, beat);
-        note_fallen(anna, alone);
+        boris.lead(anna);
+        const int64_t his = boris.profile["xp"].whole();
+        if (falls) {
+            boris.arrange(R"({"set": [[["travel", "cordon", "point"], [810, 1260]]]})");
+            for (int beat = 0; beat < 100 && anna.encounter().is_null(); beat++)
+                fight(anna, beat);
+            anna.arrange(R"({"set": [[["health"], 0]]})");
+            anna.sync();
+            game.command(anna.token, "adventure", "recover");
+        }
+        const int64_t hers = kill(falls ? boris : anna, 2, together);
+        // Somebody else may have come by.
+        EXPECT_TRUE(hers == 0 || !std::ranges::includes(alone, together)) << hers;
+        boris.sync();
+        EXPECT_GT(boris.profile["xp"].whole(), his);
     }
-    boris.lead(anna);
-    const int64_t his = boris.profile["xp"].whole(), hers = kill(2, together);
-    // Somebody else may have come by.
-    EXPECT_TRUE(hers == 0 || !std::ranges::includes(alone, together)) << hers;
-    boris.sync();
-    EXPECT_GT(boris.profile["xp"].whole(), his);
 }
 
 TEST(people_in_fights, keep_the_bodies_of_whoever_comes_to_others) {
