@@ -149,7 +149,10 @@ enemy* field_run::find(std::string_view id) {
 }
 
 bool field_run::outranks(const field_run& other) const {
-    return since != other.since ? since < other.since : version > other.version;
+    if (since == other.since)
+        return version > other.version;
+    // Where nothing is left, whoever comes later still finds what he hasn't killed.
+    return enemies.empty() == other.enemies.empty() ? since < other.since : other.enemies.empty();
 }
 
 bool field_run::is_asleep(double now) const {

@@ -164,6 +164,35 @@ TEST(people_in_fights, pay_nobody_twice) {
     }
 }
 
+// Whoever comes to a friend who has killed all there before finds them alive, and so does the friend.
+TEST(people_in_fights, begin_anew_with_whoever_comes_to_an_empty_room) {
+    constexpr const char* SHELTER =
+        R"({"set": [[["travel", "cordon", "room"], "underground_shelter"], [["travel", "cordon", "point"], [367, 336]]]})";
+    LocalGame game;
+    Fighter boris(game, "Борислав", {760, 1260}), anna(game, "Анна", {3000, 1300});
+    boris.arrange(SHELTER);
+    boris.lead(anna);
+    const auto population = [](Fighter& one) {
+        one.sync();
+        return std::max(one.profile["travel"]["cordon"]["population"].size(), one.encounter()["targets"].size());
+    };
+    std::set<std::string> fallen;
+    const size_t many = population(boris);
+    for (int beat = 0; beat < 900 && fallen.size() < many; beat++) {
+        fight(boris, beat);
+        note_fallen(boris, fallen);
+    }
+    ASSERT_GT(many, 0u);
+    for (int i = 0; i < 13; i++) {
+        Clock::move(10);
+        boris.sync();
+    }
+    ASSERT_EQ(population(boris), 0u);
+    anna.arrange(SHELTER);
+    EXPECT_GT(population(anna), 0u);
+    EXPECT_GT(population(boris), 0u);
+}
+
 TEST(people_in_fights, keep_the_bodies_of_whoever_comes_to_others) {
     constexpr Point DOGS = {760, 1260};
     LocalGame game;
