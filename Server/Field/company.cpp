@@ -104,6 +104,9 @@ void take_over(field_moment& moment, const field_run& from) {
             field::gain(moment, one);
     }
     keep_bodies(own, std::move(before));
+    // Men who have left their road for the others are still there for him.
+    if (!was_there)
+        own.settle(moment.now);
 }
 
 }

@@ -1,6 +1,8 @@
 // The story, played with the commands that the journal sends: whoever changes a quest learns here where it gets stuck.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/item_catalog.h"
@@ -282,8 +284,18 @@ TEST(quests, at_a_lair_are_settled_by_words_money_or_bullets) {
         EXPECT_GE(one.profile["health"].whole(), health);
         EXPECT_EQ(is_hunted(20), c.is_hunted);
         EXPECT_EQ(campaign_model::requirements_met(one.profile, "barrier"), !c.is_hunted);
-        // Those with whom he has no quarrel leave the road.
-        for (const Value& body : one.profile["travel"]["cordon"]["population"].items())
-            EXPECT_FALSE(body["site"].view() == "zone_oparino__yurga/barrier" && body["health"].whole() > 0);
+        // Those with whom he has no quarrel leave the road, but not for a friend who has yet to talk with them.
+        const auto are_there = [](const Fighter& who) {
+            return std::ranges::any_of(who.profile["travel"]["cordon"]["population"].items(), [](const Value& body) {
+                return body["site"].view() == "zone_oparino__yurga/barrier" && body["health"].whole() > 0;
+            });
+        };
+        EXPECT_FALSE(are_there(one));
+        if (c.told != std::string_view("paid"))
+            continue;
+        Fighter other(game, "Попутчик", {3684, 690}, "zone_oparino__yurga");
+        one.lead(other);
+        other.sync();
+        EXPECT_TRUE(are_there(other));
     }
 }
