@@ -161,9 +161,11 @@ bool field_run::is_asleep(double now) const {
 }
 
 void field_run::hear(Value row) {
-    // Of a room that others have left only the row that counts is kept.
-    const auto without_enemies = [](Value left) {
-        left.remove("enemies");
+    // Of a room that others have left only the row that counts is kept. Of the enemies it only matters whether there
+    // are any: the first one tells.
+    const auto in_short = [](Value left) {
+        const Value first = left["enemies"][0];
+        left.set("enemies", first.is_null() ? Value::list() : Value::list({first}));
         return from_value(left);
     };
     if (row["kind"].view() == "room") {
@@ -173,7 +175,7 @@ void field_run::hear(Value row) {
                 others.add(known);
                 continue;
             }
-            const field_run before = without_enemies(known), present = without_enemies(row);
+            const field_run before = in_short(known), present = in_short(row);
             const double last = static_cast<double>(std::max(before.step, present.step)) * hunt::STEP;
             if (!before.is_asleep(last) && (present.is_asleep(last) || before.outranks(present)))
                 row = known;
