@@ -37,8 +37,9 @@ Value timer_of(const field_run& run, double now) {
 }
 
 void boss_lair::begin_departure(field_moment& moment, const enemy& boss, std::string_view site) {
-    // Nobody needs to be led out of the open, nor whoever has been carried out.
-    if (moment.run.room == "yard" || moment.cordon()["room"].view() != moment.run.room)
+    // Nobody needs to be led out of the open, nor whoever has been carried out or waits for the boss's next shape.
+    if (moment.run.room == "yard" || moment.cordon()["room"].view() != moment.run.room ||
+        adventure_model::rules()["enemies"][boss.group].has("followed_by"))
         return;
     moment.profile.set({"travel", "boss_departure"}, Value::record({{"departed", false},
                                                                     {"encounter", boss.corpse},

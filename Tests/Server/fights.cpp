@@ -369,8 +369,9 @@ TEST(fights, with_a_boss_of_many_shapes_end_with_the_last) {
         player.profile.set("health", player.profile["stats"]["health"]);
         player.fight(fighting_player::Habit::moves, 4);
         ASSERT_EQ(player_profile::fault(player.profile, Value(), Value()), "") << shapes.back();
-        // Nobody is told yet when it will be back.
+        // Nobody is told yet when it will be back, or led out.
         EXPECT_FALSE(player.profile["travel"]["cordon"].has("boss_timer")) << shapes.back();
+        EXPECT_FALSE(player.profile["travel"].has("boss_departure")) << shapes.back();
     }
     EXPECT_EQ(shapes, (std::vector<std::string>{"uley_hypernet", "armada", "uley_core"}));
 
