@@ -5,11 +5,10 @@
 // A command writes one profile, its own. What it does to others are rows of "news" in their runs: they come in when the
 // command stands, and are felt as soon as the other one is asked for, before anything else happens to him.
 //
-// Whoever hunts together shares the enemies of whoever was there first and still has some. Each has all of them in his
-// own run and, before he does anything, takes over what the others have made of them; what fell meanwhile fell for him,
-// too, and leaves him loot and experience of his own. So each gets all of it once, whatever happens to lines and
-// servers. Whoever was in the fight has his share as long as the bodies lie there, also when he was without a line or
-// has just fallen himself.
+// Whoever hunts together shares the enemies of whoever was there first. Each has all of them in his own run and, before
+// he does anything, takes over what the others have made of them; what fell meanwhile fell for him, too, and leaves him
+// loot and experience of his own. So each gets all of it once, whatever happens to lines and servers. Whoever was in
+// the fight has his share as long as the bodies lie there, also when he was without a line or has just fallen himself.
 //
 // Under a flag all of a gang meet the same guards, also those who came without a group.
 #pragma once

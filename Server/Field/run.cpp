@@ -151,8 +151,15 @@ enemy* field_run::find(std::string_view id) {
 bool field_run::outranks(const field_run& other) const {
     if (since == other.since)
         return version > other.version;
-    // Where nothing is left, whoever comes later still finds what he hasn't killed.
-    return enemies.empty() == other.enemies.empty() ? since < other.since : other.enemies.empty();
+    return _has_boss_for(other) || (since < other.since && !other._has_boss_for(*this));
+}
+
+// Whoever waits where he has killed a great boss keeps it from nobody. All else that he has killed stays dead also for
+// those who come to him: nothing rises beside him.
+bool field_run::_has_boss_for(const field_run& other) const {
+    return other.enemies.empty() && std::ranges::any_of(enemies, [](const enemy& one) {
+               return one.alive() && one.spec["world_boss"].boolean();
+           });
 }
 
 bool field_run::is_asleep(double now) const {
@@ -161,11 +168,9 @@ bool field_run::is_asleep(double now) const {
 }
 
 void field_run::hear(Value row) {
-    // Of a room that others have left only the row that counts is kept. Of the enemies it only matters whether there
-    // are any: the first one tells.
-    const auto in_short = [](Value left) {
-        const Value first = left["enemies"][0];
-        left.set("enemies", first.is_null() ? Value::list() : Value::list({first}));
+    // Of a room that others have left only the row that counts is kept.
+    const auto without_enemies = [](Value left) {
+        left.remove("enemies");
         return from_value(left);
     };
     if (row["kind"].view() == "room") {
@@ -175,7 +180,7 @@ void field_run::hear(Value row) {
                 others.add(known);
                 continue;
             }
-            const field_run before = in_short(known), present = in_short(row);
+            const field_run before = without_enemies(known), present = without_enemies(row);
             const double last = static_cast<double>(std::max(before.step, present.step)) * hunt::STEP;
             if (!before.is_asleep(last) && (present.is_asleep(last) || before.outranks(present)))
                 row = known;

@@ -164,8 +164,8 @@ TEST(people_in_fights, pay_nobody_twice) {
     }
 }
 
-// Whoever comes to a friend who has killed all there before finds them alive, and so does the friend.
-TEST(people_in_fights, begin_anew_with_whoever_comes_to_an_empty_room) {
+// Where somebody has killed all, nothing rises beside him when a friend comes in.
+TEST(people_in_fights, stay_away_when_somebody_comes_to_a_cleared_room) {
     constexpr const char* SHELTER =
         R"({"set": [[["travel", "cordon", "room"], "underground_shelter"], [["travel", "cordon", "point"], [367, 336]]]})";
     LocalGame game;
@@ -189,8 +189,8 @@ TEST(people_in_fights, begin_anew_with_whoever_comes_to_an_empty_room) {
     }
     ASSERT_EQ(population(boris), 0u);
     anna.arrange(SHELTER);
-    EXPECT_GT(population(anna), 0u);
-    EXPECT_GT(population(boris), 0u);
+    EXPECT_EQ(population(anna), 0u);
+    EXPECT_EQ(population(boris), 0u);
 }
 
 TEST(people_in_fights, keep_the_bodies_of_whoever_comes_to_others) {
