@@ -70,6 +70,8 @@ public:
 
     // One event, as if the player had done it.
     void hand_out(const Event& event);
+    // Where a finger that comes down there means to press, if not just there.
+    Point (*aim)(Point place) = nullptr;
 
     // A press under way: which control has the finger, if any.
     Control* holder(int finger) const;

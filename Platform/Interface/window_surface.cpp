@@ -57,6 +57,11 @@ Control* top_at(Point place) {
     return there.empty() ? nullptr : there.front();
 }
 
+// What a press there reaches: a finger may mean what lies beside it.
+Control* meant_at(Point place, int finger) {
+    return top_at(finger != MOUSE && standing->aim ? standing->aim(place) : place);
+}
+
 // A caught mouse points at nothing.
 bool is_on_button(const Control* control) {
     return !standing->window().has_captured_mouse() &&
@@ -89,8 +94,8 @@ bool is_second_click(const Event& event) {
         return now->kind() == first->kind && ((holds(first->list) && caption_of(now) == first->caption) ||
                                               (!first->name.empty() && now->name() == first->name));
     };
-    const Control* now = top_at(event.place);
-    if (is_meant(top_at(first->place)) || is_meant(now))
+    const Control* now = meant_at(event.place, event.finger);
+    if (is_meant(meant_at(first->place, event.finger)) || is_meant(now))
         return false;
     if (is_on_button(now)) {
         last_click = first;
@@ -188,7 +193,7 @@ void WindowSurface::hand_out(const Event& event) {
     using Kind = Event::Kind;
     if (event.kind == Kind::press && is_second_click(event)) {
         // Some fingers are slow to leave a button that they tap, and roll on it.
-        const bool taps = is_on_button(top_at(event.place));
+        const bool taps = is_on_button(meant_at(event.place, event.finger));
         doubted = {event, Clock::now() + (taps ? 0.6 : 0.2), taps ? 24.0 : 10.0};
         return;
     }

@@ -81,6 +81,7 @@ mobile_input* mobile_input::current() {
 }
 
 void mobile_input::enter() {
+    WindowSurface::current()->aim = &meant;
     tree().noticed.cut(this);
     tree().noticed.connect(this, [this](Notice notice) {
         if (notice == Notice::paused)

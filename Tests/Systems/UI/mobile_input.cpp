@@ -79,6 +79,30 @@ TEST_F(fingers, mean_the_small_button_beside_them) {
     }
 }
 
+TEST_F(fingers, that_tap_on_mean_no_small_button_that_has_just_come) {
+    root().window().pretend({.size = {1600, 900}, .dots_per_inch = 400});
+    auto* small = root().add<Button>();
+    small->put({540, 300, 40, 40});
+    int small_presses = 0;
+    small->pressed.connect(small, [&] { small_presses++; });
+    auto* page = root().add<Button>("Закрыть");
+    page->put({450, 250, 200, 150});
+    page->pressed.connect(page, [page] { page->set_visible(false); });
+    pass();
+    for (int i = 0; i < 4; i++) {
+        down({520, 320});
+        drag({520, 320}, {532, 320});
+        up({532, 320});
+        pass(0.2);
+    }
+    EXPECT_FALSE(page->visible());
+    EXPECT_EQ(small_presses, 0);
+    pass(1);
+    down({520, 320});
+    up({520, 320});
+    EXPECT_EQ(small_presses, 1);
+}
+
 TEST_F(fingers, a_drag_moves_the_list_and_presses_nothing) {
     swipe({100, 100}, {104, 94});
     EXPECT_EQ(presses, 1);
