@@ -56,13 +56,17 @@ void desktop_window::toggle() {
 void desktop_window::begin_typing(Control& field) {
     if (system_services::is_phone())
         return;
-    if (!field.mark(PAGE_FIELD).boolean())
-        dynamic_cast<TextEntry&>(field).focused.connect(&field, [&field](bool has_it) {
-            if (!has_it && Popup::any_open())
-                field.run(write_in, &field);
-        });
     field.set_mark(PAGE_FIELD, true);
     field.defer([&field] { field.run(write_in, &field); });
+}
+
+void desktop_window::enter() {
+    WindowSurface::current()->focus_moved.connect(this, [this] {
+        auto* field = dynamic_cast<TextEntry*>(WindowSurface::current()->focused());
+        const Weak<TextEntry> before = std::exchange(_field, field);
+        if (before && !before->closing() && !field && Popup::any_open() && !before->above<Popup>())
+            before->run(write_in, before.get());
+    });
 }
 
 // Whoever has written nothing yet means the page, not its field.

@@ -4,6 +4,7 @@
 #pragma once
 #include "Platform/Interface/surface.h"
 
+class TextEntry;
 class landscape_screen;
 
 class desktop_window : public Node, public HearsFirst, public HearsLast {
@@ -18,10 +19,14 @@ public:
     static void begin_typing(Control& field);
 
 protected:
+    void enter() override;
     bool hear_first(const Event& event) override;
     bool hear_last(const Event& event) override;
 
 private:
     bool _go_back(landscape_screen& screen);
     bool _open_page(landscape_screen& screen, const Event& event);
+
+    // Where the player writes.
+    Weak<TextEntry> _field;
 };

@@ -1,6 +1,8 @@
 // Keys, window and frames a second, as the player sets them.
 #include "Platform/Device/keys.h"
 #include "Platform/Files/ini.h"
+#include "Platform/Interface/popup.h"
+#include "Platform/Interface/text_field.h"
 #include "Systems/Field/control_layout.h"
 #include "Systems/Settings/desktop_window.h"
 #include "Systems/Settings/display_settings.h"
@@ -75,6 +77,17 @@ TEST_F(settings, f11_is_remembered_and_a_damaged_file_forgives) {
     EXPECT_TRUE(runtime_settings::fullscreen());
     press_key(keys::F11);
     EXPECT_FALSE(runtime_settings::fullscreen());
+}
+
+TEST_F(settings, whoever_writes_goes_on_after_a_question) {
+    desktop_window::install();
+    root().add<TextField>("")->take_focus();
+    auto* question = root().add<Popup>(1);
+    pass(0.1);
+    EXPECT_FALSE(root().types_text());
+    question->dismiss();
+    pass(0.1);
+    EXPECT_TRUE(root().types_text()) << "else the next letter presses a key of the game";
 }
 
 TEST_F(settings, a_slider_holds_at_once_and_is_written_when_it_rests) {
