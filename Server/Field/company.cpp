@@ -78,9 +78,10 @@ void take_over(field_moment& moment, const field_run& from) {
     field_run& own = moment.run;
     const bool was_there = own.since == from.since;
     std::vector<enemy> before = std::exchange(own.enemies, from.enemies);
-    if (!was_there)
-        for (const Entry& killed : own.back.entries())
-            own.paid.set(killed.name(), killed.value);
+    // Those who had parted and meet again each have kills of their own, too.
+    for (const Entry& killed : own.back.entries())
+        if (killed.value.real() > std::max(moment.now, from.back[killed.name()].real()))
+            own.paid.set(killed.name(), std::max(killed.value.real(), own.paid[killed.name()].real()));
     own.step = from.step;
     own.since = from.since;
     own.version = from.version;

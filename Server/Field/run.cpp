@@ -219,10 +219,10 @@ void field_run::_leave(double now) {
     for (const enemy& one : enemies)
         if (!one.alive() && now < one.died_at + enemy::LIES)
             bodies.add(enemies::to_value(one));
-    // Also what lives for the others and not for him.
+    // Also what lives for the others, or will sooner, and not for him.
     for (const Value* all : {&paid, &back})
         for (const Entry& killed : all->entries())
-            if (killed.value.real() > now)
+            if (killed.value.real() > std::max(now, later[killed.name()].real()))
                 later.set(killed.name(), killed.value);
     if (!bodies.empty() || !later.empty())
         left.set(place(map, room), Value::record({{"bodies", bodies}, {"back", later}}));

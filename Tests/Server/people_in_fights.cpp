@@ -164,6 +164,53 @@ TEST(people_in_fights, pay_nobody_twice) {
     }
 }
 
+// Two pairs that were one group: what one of them has killed pays it nothing again among the others.
+TEST(people_in_fights, pay_no_pair_twice) {
+    LocalGame game;
+    Fighter anna(game, "Анна", {760, 1260}), boris(game, "Борислав", {810, 1260}), vera(game, "Веста", {3000, 1300}),
+        gleb(game, "Глеб", {3050, 1300});
+    for (Fighter* one : {&boris, &vera, &gleb})
+        anna.lead(*one);
+    for (Fighter* one : {&anna, &boris, &vera, &gleb})
+        one->sync();
+    // Gives what it has brought her.
+    const auto kill = [&] {
+        std::set<std::string> fallen;
+        const int64_t before = anna.profile["xp"].whole();
+        for (int beat = 0; beat < 900 && (fallen.size() < 2 || !anna.encounter().is_null()); beat++) {
+            fight(anna, beat);
+            note_fallen(anna, fallen);
+            // The others say more.
+            for (Fighter* one : {&boris, &vera, &gleb, &vera, &gleb})
+                one->sync();
+        }
+        EXPECT_GE(fallen.size(), 2u);
+        return anna.profile["xp"].whole() - before;
+    };
+    anna.act("leave_group");
+    boris.act("leave_group");
+    anna.lead(boris);
+    EXPECT_GT(kill(), 0);
+    anna.act("leave_group");
+    vera.lead(anna);
+    EXPECT_EQ(kill(), 0);
+}
+
+// Whoever comes to others who have killed it earlier waits as long as ever.
+TEST(people_in_fights, bring_nobody_back_early) {
+    field_run run;
+    run.enter("topi", "yard", 1000);
+    const std::string boss = "izbushka_1376_107";
+    run.paid.set(boss, 4000);
+    run.back.set(boss, 2000);
+    run.enter("topi", "sawmill", 1500);
+    run.enter("topi", "yard", 2500);
+    EXPECT_EQ(run.find(boss), nullptr);
+    run.enter("topi", "sawmill", 2600);
+    run.enter("topi", "yard", 4500);
+    EXPECT_NE(run.find(boss), nullptr);
+}
+
 // Where somebody has killed all, nothing rises beside him when a friend comes in.
 TEST(people_in_fights, stay_away_when_somebody_comes_to_a_cleared_room) {
     constexpr const char* SHELTER =
