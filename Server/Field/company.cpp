@@ -4,6 +4,7 @@
 #include <optional>
 #include <utility>
 
+#include "Data/Models/adventure_model.h"
 #include "Data/Models/gang_model.h"
 #include "Data/Models/geometry.h"
 #include "Server/Arena/duels.h"
@@ -74,9 +75,26 @@ void keep_bodies(field_run& own, std::vector<enemy> before) {
     }
 }
 
+// Whoever has killed a great boss keeps it from nobody who comes to him. All else that he has killed stays dead also
+// for those: nothing rises beside him.
+void bring_boss(field_run& own, const std::vector<enemy>& before) {
+    const auto is_boss = [](const enemy& one) { return one.spec["world_boss"].boolean(); };
+    const auto his = std::ranges::find_if(before, [&](const enemy& one) { return one.alive() && is_boss(one); });
+    if (his == before.end() || std::ranges::any_of(own.enemies, is_boss))
+        return;
+    for (const std::string& shape : adventure_model::shapes(his->group))
+        own.back.remove(shape + his->id.substr(his->id.rfind('_')));
+    own.enemies.push_back(*his);
+}
+
 void take_over(field_moment& moment, const field_run& from) {
     field_run& own = moment.run;
     const bool was_there = own.since == from.since;
+    // As when nobody else is there.
+    if (own.is_asleep(moment.now))
+        for (enemy& one : own.enemies)
+            if (one.alive())
+                one.go_home(moment.now);
     std::vector<enemy> before = std::exchange(own.enemies, from.enemies);
     // Those who had parted and meet again each have kills of their own, too.
     for (const Entry& killed : own.back.entries())
@@ -104,6 +122,8 @@ void take_over(field_moment& moment, const field_run& from) {
         if (is_new && was_there && one.ended_band && has_share)
             field::gain(moment, one);
     }
+    if (!was_there)
+        bring_boss(own, before);
     keep_bodies(own, std::move(before));
     // Men who have left their road for the others are still there for him.
     if (!was_there)

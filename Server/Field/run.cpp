@@ -149,17 +149,7 @@ enemy* field_run::find(std::string_view id) {
 }
 
 bool field_run::outranks(const field_run& other) const {
-    if (since == other.since)
-        return version > other.version;
-    return _has_boss_for(other) || (since < other.since && !other._has_boss_for(*this));
-}
-
-// Whoever waits where he has killed a great boss keeps it from nobody. All else that he has killed stays dead also for
-// those who come to him: nothing rises beside him.
-bool field_run::_has_boss_for(const field_run& other) const {
-    return other.enemies.empty() && std::ranges::any_of(enemies, [](const enemy& one) {
-               return one.alive() && one.spec["world_boss"].boolean();
-           });
+    return since != other.since ? since < other.since : version > other.version;
 }
 
 bool field_run::is_asleep(double now) const {

@@ -123,7 +123,6 @@ struct field_run {
     const enemy* find(std::string_view id) const { return const_cast<field_run*>(this)->find(id); }
 
 private:
-    bool _has_boss_for(const field_run& other) const;
     void _leave(double now);
     std::string _shape(std::string_view enemy, int64_t number, double now) const;
 };

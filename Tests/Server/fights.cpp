@@ -398,12 +398,6 @@ TEST(fights, with_a_boss_of_many_shapes_end_with_the_last) {
     player.run.back = Value::record();
     player.run.enemies.clear();
     EXPECT_EQ(returns_to({"uley_hypernet"}), "armada");
-    // A friend who has killed it before and waits there keeps it from nobody.
-    field_run before = player.run;
-    before.enemies.clear();
-    before.since--;
-    EXPECT_TRUE(player.run.outranks(before));
-    EXPECT_FALSE(before.outranks(player.run));
     EXPECT_EQ(returns_to(shapes), "");
 }
 

@@ -333,6 +333,43 @@ TEST(people_in_fights, bring_down_a_great_boss_one_by_one) {
     EXPECT_EQ(boris.profile["xp"].whole() - his, anna.profile["xp"].whole() - hers);
 }
 
+// Whoever waits where he has killed it keeps it from no friend, whatever else lives there.
+TEST(people_in_fights, find_a_great_boss_that_only_the_others_have_killed) {
+    constexpr const char *HEALTHY = R"({"set": [[["base_stats", "health"], 9000], [["health"], 9000]]})",
+                         *THERE = R"({"set": [[["location"], "topi"], [["travel", "map_id"], "topi"],
+                             [["travel", "cordon", "point"], [960, 1560]]]})";
+    LocalGame game;
+    Fighter anna(game, "Анна", {560, 1560}, "topi"), boris(game, "Борислав", {3000, 1300});
+    const auto lives = [](const Fighter& one) {
+        Value all = one.profile["travel"]["cordon"]["population"];
+        for (const Entry& body : one.encounter()["field"]["bodies"].entries())
+            all.add(body.value);
+        return std::ranges::any_of(all.items(), [](const Value& body) {
+            return body["enemy_id"].view() == "izbushka_1376_107" && body["health"].whole() > 0;
+        });
+    };
+    anna.sync();
+    ASSERT_TRUE(lives(anna));
+    for (int beat = 0; beat < 2000 && lives(anna); beat++) {
+        if (beat % 100 == 0)
+            anna.arrange(HEALTHY);
+        fight(anna, beat);
+    }
+    for (int i = 0; i < 13; i++) {
+        Clock::move(10);
+        anna.arrange(HEALTHY);
+        anna.sync();
+        boris.sync();
+    }
+    ASSERT_FALSE(lives(anna));
+    anna.lead(boris);
+    boris.arrange(THERE);
+    boris.sync();
+    EXPECT_TRUE(lives(boris));
+    anna.sync();
+    EXPECT_TRUE(lives(anna));
+}
+
 TEST(people_in_fights, wake_up_beside_each_other) {
     constexpr Point RATS = {896, 2760};
     LocalGame game;
