@@ -365,6 +365,8 @@ TEST(gangs, what_somebody_has_taken_today_counts_until_it_ends) {
                   "gang_item_in",
                   json::write(Value::record({{"instance_id", ammo["instance_id"]}, {"quantity", 100}, {"cell", 1}}))),
               "");
+    // On some days her money is a task done, for which she has risen.
+    join();
     const auto take = [&](int64_t count) {
         for (const Value& row : anna.gang()["gang"]["vault"].items())
             if (row["item"]["definition_id"].view() == "ammo_rifle" && row["item"]["quantity"].whole() >= count)
