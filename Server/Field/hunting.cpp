@@ -73,9 +73,14 @@ void hunt::_hunt_pack(enemy& one) {
             _walk(one, ways::spot(_him->point + from_him.direction() * ALONE_KEEPS, _room.name, _room.map), its.speed);
         return _face(one, _him->point);
     }
-    // Nobody leaps against the fence behind which he stands: there is a gate.
-    if (one.mood == Mood::hunting && _stance(one) == Stance::hunts && !_sees(one.point, _him->point)) {
-        _walk(one, ways::spot(_him->point, _room.name, _room.map), its.speed);
+    // Whoever runs away is run down.
+    const double speed = from_him.length() > its.near * 1.4 ? its.rush : its.speed;
+    // Nobody leaps against the fence behind which he stands: there is a gate. And on its way round somebody who stays
+    // put it would lose him behind a corner, turn back, and so for ever.
+    const bool sees = _sees(one.point, _him->point);
+    if (one.mood == Mood::hunting && _stance(one) == Stance::hunts &&
+        (!sees || (_him->stands && from_him.length() > its.reach))) {
+        _walk(one, ways::spot(_him->point, _room.name, _room.map), sees ? speed : its.speed);
         return;
     }
     double angle = from_him.angle();
@@ -90,8 +95,6 @@ void hunt::_hunt_pack(enemy& one) {
         (from_behind || _him->reloading || waited || _him->stands))
         return _aim(one, its.reach);
     angle += one.side * 0.7;
-    // Whoever runs away is run down.
-    const double speed = from_him.length() > its.near * 1.4 ? its.rush : its.speed;
     // He sees them first, and from further off.
     const double radius = _stance(one) == Stance::watches ? its.near * 2 : its.near;
     const Point ahead = _him->velocity * 0.5;

@@ -205,6 +205,33 @@ TEST(fights, reach_everybody_in_rooms_and_at_night) {
         }
 }
 
+// Nor does a dog turn back for ever where it loses sight of him behind a corner.
+TEST(fights, reach_whoever_stands_behind_a_corner) {
+    struct Case {
+        const char* where;
+        Point him, dog;
+    };
+    const Case cases[] = {
+        {"the shed", {1432, 2495}, {1812, 2495}},
+        {"a tree", {964, 2572}, {700, 2572}},
+    };
+    constexpr int64_t WOOD = 2;
+    for (const Case& c : cases) {
+        fighting_player player(1, 3, "", "razdolye", "yard", WOOD);
+        player.stand(c.him);
+        player.run.act();
+        for (enemy& one : player.run.enemies)
+            if (one.band == WOOD) {
+                one.point = c.dog;
+                one.notice = 1;
+                one.feel(enemy::Mood::hunting, player.now, 0.5);
+            }
+        for (int i = 0; i < 200 && player.health() == 1; i++)
+            player.fight(waits, 0.1);
+        EXPECT_LT(player.health(), 1) << c.where;
+    }
+}
+
 // Where one arrives nobody sees him, and whoever is hunted in a village is safe at its doors, wells and people.
 TEST(fights, begin_neither_at_a_gate_nor_in_a_village) {
     constexpr std::string_view GATES[] = {"zone_exit", "guide", "ferry"};
