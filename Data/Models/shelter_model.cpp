@@ -214,6 +214,12 @@ int64_t shelter_model::count_material(const Value& profile, std::string_view ite
     return rows::owned(profile["inventory"], item_id) + rows::owned(state(profile)["stash"], item_id);
 }
 
+bool shelter_model::lacks(const Value& profile, const Value& item_id) {
+    return !item_id.view().empty() && !stands_anywhere(profile, item_id) &&
+           count_material(profile, item_id.view()) == 0 &&
+           rows::counted(profile["workshop"]["pending"], item_id.view()) == 0;
+}
+
 bool shelter_model::can_pay(const Value& profile, const Value& cost, int64_t rubles) {
     return profile["rubles"].whole() >= rubles && std::ranges::all_of(cost.entries(), [&](const Entry& material) {
                return count_material(profile, material.name()) >= material.value.whole();

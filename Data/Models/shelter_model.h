@@ -43,6 +43,8 @@ Value paintings(const Value& profile);
 
 // Carried and in the dresser.
 int64_t count_material(const Value& profile, std::string_view item_id);
+// Whether it neither stands anywhere, nor is carried or on its way to him.
+bool lacks(const Value& profile, const Value& item_id);
 bool can_pay(const Value& profile, const Value& cost, int64_t rubles);
 
 // The level of the bench in the shelter, and of the one that can be used where the character stands.

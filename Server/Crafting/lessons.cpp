@@ -25,10 +25,9 @@ Refusal pay(turn& now, int64_t price) {
 
 // Whoever takes a profession up again still has the bench.
 void give_bench(Value& profile, std::string_view profession) {
-    const std::string item = shelter_model::rules()["benches"][profession]["item"].text();
-    if (!item.empty() && shelter_model::bench_level(profile, profession) == 0 &&
-        shelter_model::count_material(profile, item) == 0)
-        backpack::deliver(profile, item, 1);
+    const Value& item = shelter_model::rules()["benches"][profession]["item"];
+    if (shelter_model::lacks(profile, item))
+        backpack::deliver(profile, item.view(), 1);
 }
 
 Refusal learn(turn& now) {

@@ -65,6 +65,17 @@ Refusal depart_cancel(turn& now) {
     return nullptr;
 }
 
+// Nobody sells these, and without them nothing is ever built or worked at here: whoever has lost one on his way finds
+// it at the door.
+void bring_lost(Value& profile) {
+    Value needed = Value::list({"shelter_workbench"});
+    for (const Entry& profession : profile["professions"].entries())
+        needed.add(shelter_model::rules()["benches"][profession.name()]["item"]);
+    for (const Value& item : needed.items())
+        if (shelter_model::lacks(profile, item))
+            backpack::add(profile, item.view(), 1);
+}
+
 Refusal enter(turn& now) {
     const Value& rules = shelter_model::rules();
     if (shelter_model::inside(now.profile))
@@ -74,11 +85,15 @@ Refusal enter(turn& now) {
     // The client's own count may be a breath ahead.
     if (now.profile["shelter"]["depart_at"].real() > now.now + 0.5)
         return "shelter_countdown";
+    // It may have begun since he set out.
+    if (pvp_model::fights(now.profile, now.now))
+        return "shelter_in_pvp";
     if (holds_on(now.profile))
         return "shelter_refused_here";
     change(now, "back", whereabouts::mark(now.profile));
     now.profile.remove({"shelter", "depart_at"});
     whereabouts::put(now.profile, rules["map"].view(), rules["room"].view(), now.now);
+    bring_lost(now.profile);
     return nullptr;
 }
 
@@ -304,7 +319,7 @@ Commands way_home_commands() {
           "shelter_riding", "shelter_refused_here"},
          anything},
         {"shelter_depart_cancel", depart_cancel, {}, anything},
-        {"shelter_enter", enter, {"shelter_not_here", "shelter_countdown", "shelter_refused_here"}},
+        {"shelter_enter", enter, {"shelter_not_here", "shelter_countdown", "shelter_in_pvp", "shelter_refused_here"}},
         {"shelter_leave", leave, {"shelter_not_here"}},
     };
     return TABLE;

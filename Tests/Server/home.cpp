@@ -303,10 +303,11 @@ TEST(shelter, is_reached_furnished_and_left) {
 
     // Cloth from the dresser counts.
     game.server->arrange(*json::read(R"({"player":"Лесник","set":[[["shelter","stash"],
-        [{"definition_id":"cloth","instance_id":"kept","quantity":5}]]]})"));
+        [{"definition_id":"cloth","instance_id":"kept","quantity":4},{"definition_id":"cloth","instance_id":"last","quantity":1}]]]})"));
     profile = ask("workshop", "shelter_craft", R"({"piece":"shelter_bed_1"})")["profile"];
     EXPECT_EQ(rows::owned(profile["inventory"], "cloth"), 0);
     EXPECT_EQ(profile["shelter"]["stash"][0]["quantity"], 3);
+    EXPECT_EQ(profile["shelter"]["stash"].size(), 1u);
     place("bed", "shelter_bed_1");
 
     const Value picture = Value::record(
