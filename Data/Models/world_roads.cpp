@@ -87,6 +87,18 @@ std::vector<std::string> world_roads::zone_ends(std::string_view map) {
     return joins ? ends : std::vector<std::string>();
 }
 
+int64_t world_roads::gate_level(std::string_view from, std::string_view to) {
+    const auto level_of = [](std::string_view map) { return travel_model::map_definition(map)["level"].whole(1); };
+    const auto is_road = [](std::string_view map) { return travel_model::map_definition(map)["retro_zone"].boolean(); };
+    int64_t level = level_of(to);
+    if (!is_road(to) || is_road(from))
+        return level;
+    level = std::min(level, level_of(from));
+    for (const std::string& end : zone_ends(to))
+        level = std::min(level, level_of(end));
+    return level;
+}
+
 const std::vector<std::string>& world_roads::zones() {
     static const std::vector<std::string> all = [] {
         std::vector<std::string> found;

@@ -19,6 +19,9 @@ const Value& place_region(std::string_view map);
 std::optional<Point> centre(std::string_view map);
 // The two places that a road joins, in the order of its name; none for any other map.
 std::vector<std::string> zone_ends(std::string_view map);
+// The level that the way from one place to the next asks for. A road out of the place where somebody is, is always
+// open: also to whom a hospital has taken in far from home, as long as he may go where it leads.
+int64_t gate_level(std::string_view from, std::string_view to);
 // All roads, in the order of the scenes.
 const std::vector<std::string>& zones();
 

@@ -39,12 +39,8 @@ bool is_near(const turn& now, const Value& object) {
     return geometry::near_object(now.profile, [&](const Value& other) { return other["id"] == object["id"]; });
 }
 
-// A road out of the place where somebody is, is always open.
 bool is_too_dangerous(const Value& profile, std::string_view from, std::string_view to) {
-    int64_t level = map_of(to)["level"].whole(1);
-    if (map_of(to)["retro_zone"].boolean() && !map_of(from)["retro_zone"].boolean())
-        level = std::min(level, map_of(from)["level"].whole(1));
-    return travel_model::too_dangerous(profile, level);
+    return travel_model::too_dangerous(profile, world_roads::gate_level(from, to));
 }
 
 // Through a way that is open to him; with others to a great boss only when they are ready.

@@ -132,13 +132,6 @@ Value roads_from(const std::string& map) {
     return roads;
 }
 
-// The level that the gate asks for. A road out of the place where somebody is, is always open.
-int64_t needed_level(const std::string& from, const Value& gate) {
-    const int64_t level = gate["level"].whole(1);
-    const bool is_way_out = gate["retro_zone"].boolean() && !map_of(from)["retro_zone"].boolean();
-    return is_way_out ? std::min(level, map_of(from)["level"].whole(1)) : level;
-}
-
 // One line of a list: direction, what lies there, and room for more.
 Row* add_line(Control& list, std::string_view way, const Colour& way_colour, std::string caption,
               const Colour& colour) {
@@ -303,7 +296,7 @@ void retro_navigator::_show_roads() {
 
 void retro_navigator::_add_road(const Value& road) {
     const std::string to = road["to"].text();
-    const int64_t needed = needed_level(here(_on_road), map_of(road["gate"].view()));
+    const int64_t needed = world_roads::gate_level(here(_on_road), road["gate"].view());
     const int64_t gap = travel_model::definitions()["entry_level_gap"].whole(5);
     const bool locked = travel_model::too_dangerous(profile, needed);
     const std::string_view way =
