@@ -126,12 +126,17 @@ Value retro_rifts::_anomaly() const {
     return best;
 }
 
-Point retro_rifts::spot(Point point, std::string_view map) {
+Point retro_rifts::spot(Point point, std::string_view map, const Value& anomaly) {
+    // A few steps along a road lead far on the map of the world.
+    const double reach = anomaly_model::rules()["entry_radius_3d"].real();
+    const auto leads_in = [&](Point at) {
+        return world_roads::world_point(map, at).distance(to_point(anomaly["position"])) <= reach;
+    };
     const geometry::Walls& walls = geometry::walls("yard", map);
     for (const double steps : {1.0, 1.5, 0.7, 2.0})
         for (int turn = 0; turn < 12; turn++) {
             const Point at = point + Point{STEP * steps, 0}.turned(turn * PI / 6);
-            if (geometry::clear(at, walls, geometry::Body::walker, ROOM))
+            if (leads_in(at) && geometry::clear(at, walls, geometry::Body::walker, ROOM))
                 return at;
         }
     return point + Point{STEP / 2, 0};
@@ -151,7 +156,7 @@ void retro_rifts::update(double seconds) {
     _row = found;
     if (found.is_null())
         return;
-    _spot = spot(_field.canvas->point, _field.canvas->map_id);
+    _spot = spot(_field.canvas->point, _field.canvas->map_id, found);
     _rift = _field.place()->add<RetroRift>(found["kind"].text(), raised(_spot * _field.place()->mpp));
     // It is no news to somebody who comes out of a house.
     if (found["id"] != std::exchange(_told, found["id"]))

@@ -44,7 +44,7 @@ public:
     // As the field's interactions list it; null without a rift.
     Value object() const;
     // Where a rift would open in a yard for someone who stands there.
-    static Point spot(Point point, std::string_view map);
+    static Point spot(Point point, std::string_view map, const Value& anomaly);
 
 private:
     // The nearest one that leads somewhere for long enough; null for none.
