@@ -77,6 +77,8 @@ constexpr double IDLE = 300;
 // Tells who starts a second server here where the first one serves.
 constexpr const char* ADDRESS_FILE = "/address";
 constexpr const char* STORE_FILE = "/world.sqlite";
+// All players read what stands there.
+constexpr const char* NOTICE_FILE = "/notice.txt";
 
 int64_t number_header(const HttpCall& call, std::string_view name, size_t part = 0) {
     const std::string value = header_value(call.headers, name);
@@ -266,6 +268,8 @@ void game_server::Desk::_keep_settled() {
 }
 
 void game_server::Desk::tidy() {
+    const std::string notice = content::words(all.settings.data + NOTICE_FILE);
+    all.people.notice = notice.empty() ? Value() : Value::record({{"text", notice}});
     account_page::carry_out_due(all);
     carry_on_for_the_absent(all);
     all.places.clear_out(all.now());

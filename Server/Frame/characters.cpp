@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "Data/Models/character_stats.h"
+#include "Data/Models/game_data.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/player_profile.h"
 #include "Data/Models/points.h"
@@ -274,6 +275,13 @@ void characters::_take_over(character& who, Value profile, const Value& changed)
     Value shown = who.profile;
     if (shown["adventure"]["encounter"].is_record() && !who.fighters.empty())
         shown.set({"adventure", "encounter", "coop_members"}, who.fighters);
+    // Clients that hold older definitions fetch these: see `main::needs_content`.
+    if (game_data::version() > game_data::bundled()["version"].whole()) {
+        shown.set("content_version", game_data::version());
+        shown.set("content_client", game_data::client());
+    }
+    if (!notice.is_null())
+        shown.set("server_notice", notice);
     who.given.give(std::move(shown));
 }
 

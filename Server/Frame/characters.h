@@ -64,6 +64,9 @@ class characters {
 public:
     explicit characters(store& kept) : _kept(kept) {}
 
+    // What all players are told just now: a record with its `text`, or null.
+    Value notice;
+
     // The one that the account plays in a world; nothing before its first visit.
     const std::string& played(int64_t account, std::string_view world);
     character* find(int64_t account, std::string_view world);

@@ -39,30 +39,37 @@ Value pack(const std::string& folder, int64_t version) {
         if (!name.ends_with(".json"))
             continue;
         files.emplace_back(name, user_files::read(source + name).value_or(""));
+        // No client takes a pack with such a file, and none could play without it.
+        if (const Value read = json::read(files.back().second).value_or(Value()); !read.is_record() || read.empty()) {
+            tell("This file can't be read as definitions: " + source + name);
+            return {};
+        }
         digests.set(name, sha256(files.back().second));
     }
     if (!write_archive(fresh, files))
         return {};
     const std::string digest = sha256_of_file(fresh);
     user_files::rename(fresh, folder + digest + ".zip");
-    const std::string title(text::trim(user_files::read(source + "title.txt").value_or("Обновление мира")));
+    const std::string title = content::words(source + "title.txt");
     return Value::record({{"version", version},
                           {"client", game_data::bundled()["client"]},
                           {"size", user_files::size(folder + digest + ".zip")},
-                          {"title", title},
+                          {"title", title.empty() ? "Обновление мира" : title},
                           {"sha256", digest},
                           {"files", digests}});
 }
 
 }
 
+std::string content::words(const std::string& file) {
+    return text::from_characters(text::characters(text::trim(user_files::read(file).value_or(""))));
+}
+
 Value content::publish(const std::string& data) {
     const std::string folder = folder_of(data);
     const int64_t version = newest_version(folder);
-    if (version == 0)
-        return {};
     const Value published = json::read(user_files::read(folder + std::string(CHANNEL)).value_or("")).value_or(Value());
-    if (published["version"].whole() == version)
+    if (version <= published["version"].whole())
         return published;
     const Value channel = pack(folder, version);
     if (!game_data::valid_channel(channel)) {
@@ -79,8 +86,12 @@ void content::adopt(const std::string& data) {
     if (!channel.is_null() && published <= packaged)
         tell(worded("The published definitions change nothing: %d isn't above %d, the version that the game comes with",
                     published, packaged));
-    if (!channel.is_null())
-        game_data::install(folder_of(data) + channel["sha256"].text() + ".zip", channel);
+    // One that is offered no more may lie there from an earlier start.
+    if (channel.is_null())
+        return game_data::leave_packs_alone();
+    if (game_data::install(folder_of(data) + channel["sha256"].text() + ".zip", channel) !=
+        game_data::Installed::success)
+        tell("The published definitions can't be put in place: " + data);
     game_data::confirm();
 }
 

@@ -4,6 +4,8 @@
 
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/game_data.h"
+#include "Data/Models/pvp_model.h"
+#include "Data/Models/server_time.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Device/system_services.h"
 #include "Platform/Interface/panel.h"
@@ -21,6 +23,7 @@
 #include "Systems/Networking/auth_service.h"
 #include "Systems/Networking/connection_settings.h"
 #include "Systems/Networking/npc_introductions.h"
+#include "Systems/Online/Arena/duel_view.h"
 #include "Systems/Settings/display_settings.h"
 #include "Systems/UI/field_backdrop.h"
 #include "Systems/UI/read_ahead.h"
@@ -317,7 +320,7 @@ void main::_show_client_update(const std::string& message) {
 
 std::string main::content_origin() {
     const std::string given = system_services::environment("TVERDYN_CONTENT_ORIGIN");
-    return given.empty() ? connection_settings::packaged_server() : given;
+    return given.empty() ? connection_settings::load().base_url : given;
 }
 
 std::string main::letter_box() {
@@ -334,15 +337,20 @@ bool main::needs_content(const Value& announced) {
 void main::_watch_content() {
     const Value profile = auth->profile();
     _notice->show_notice(profile["server_notice"]);
-    // Nobody is torn out of a fight.
-    if (needs_content(auth->announced_content()) && !adventure_model::locked(profile))
+    // Nobody is torn out of a fight that he still sees, be it with players or in the pit.
+    const bool fights = adventure_model::locked(profile) || pvp_model::fights(profile, server_time(profile)) ||
+                        !tree().group(duel_view::GROUP).empty();
+    if (needs_content(auth->announced_content()) && (auth->profile_was_refused() || !fights))
         run(&main::_check_content, this, true);
 }
 
 Task<> main::_check_content(bool required) {
     if (_update)
         co_return;
-    _update = add<content_update>(content_origin(), required);
+    // The player may have chosen another server since the start.
+    const std::string origin = content_origin();
+    game_data::set_origin(origin);
+    _update = add<content_update>(origin, required);
     co_await _update->run();
     _update->free_later();
 }

@@ -38,6 +38,7 @@ public:
     Value profile() const { return _profile.value(); }
     // `content_version` and `content_client` of the last profile that came, even if this client can't use it.
     Value announced_content() const { return _profile.announced_content(); }
+    bool profile_was_refused() const { return _profile.was_refused(); }
     std::string base_url() const { return _base_url; }
     std::string token() const { return _token; }
     bool suspended() const { return _suspended; }

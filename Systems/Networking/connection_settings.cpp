@@ -78,10 +78,6 @@ Value connection_settings::packaged() {
     return file ? file->section("connection") : Value();
 }
 
-std::string connection_settings::packaged_server() {
-    return base_url(packaged());
-}
-
 std::string connection_settings::patch_origin() {
     return without_slash(packaged()["patches"].text());
 }

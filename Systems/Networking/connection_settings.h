@@ -10,8 +10,6 @@ namespace connection_settings {
 
 // The section `connection` of the packaged `network.cfg`; null when it can't be read.
 Value packaged();
-// The server that the package names: scheme, host and port.
-std::string packaged_server();
 
 // Where signed patches lie.
 std::string patch_origin();

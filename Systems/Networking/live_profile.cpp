@@ -23,6 +23,7 @@ live_profile::Taken live_profile::take_answer(const Value& body, int edition) {
     if (!player_profile::is_valid(fresh, _value, changed)) {
         player_profile::tell_fault(REFUSED, fresh, _value, changed);
         _revision.clear();
+        _was_refused = true;
         return Taken::unsound;
     }
     _put(fresh, body["profile_revision"].text());
@@ -33,6 +34,7 @@ bool live_profile::take(const Value& profile) {
     _note_content(profile);
     if (!player_profile::is_valid(profile, _value)) {
         player_profile::tell_fault(REFUSED, profile, _value);
+        _was_refused = true;
         return false;
     }
     _put(profile, {});
@@ -50,6 +52,7 @@ void live_profile::clear() {
 void live_profile::_put(Value profile, std::string revision) {
     _value = reuse(std::move(profile), _value);
     _revision = std::move(revision);
+    _was_refused = false;
     _edition++;
 }
 

@@ -16,6 +16,8 @@ public:
     int edition() const { return _edition; }
     // `content_version` and `content_client` of the last profile that came, usable or not.
     const Value& announced_content() const { return _announced_content; }
+    // Whether that one couldn't be used: then `value` tells no more how he fares.
+    bool was_refused() const { return _was_refused; }
 
     // `overtaken`: the answer is older than a profile that came meanwhile; the request was carried out all the same.
     enum class Taken { yes, overtaken, unsound };
@@ -36,4 +38,5 @@ private:
     std::string _revision;
     int _edition = 0;
     Value _announced_content;
+    bool _was_refused = false;
 };

@@ -90,11 +90,27 @@ TEST(worlds, offer_the_newest_definitions) {
 
     game.enlist("Отсталый");
     const std::string token = game.log_in("Отсталый");
+    const std::string client = "X-Tverdyn-Client: " + std::to_string(game_data::client());
     const auto enter = [&](const char* content) {
-        return game.ask("/v1/servers", ENTRANCE, token, {"X-Tverdyn-Client: 1", content}).body["error"].text();
+        return game.ask("/v1/servers", ENTRANCE, token, {client, content}).body["error"].text();
     };
     EXPECT_EQ(enter("X-Tverdyn-Content: 1;1"), "content_update_required");
     EXPECT_EQ(enter("X-Tverdyn-Content: 7;1"), "");
+    // Whoever plays already hears of them.
+    game_data::restart();
+    game.start_again();
+    EXPECT_EQ(game.ask("/v1/me", {}, token).body["profile"]["content_version"].whole(), 7);
+    user_files::remove_tree("content");
+    game_data::restart();
+
+    // With a comma too many nobody could take them. And what players have got isn't taken back.
+    user_files::write(game.folder + "/published/8/changelog.json", R"({"title":"Новости",})");
+    game.start_again();
+    EXPECT_EQ(game.ask("/content/channel.json").body["version"].whole(), 7);
+    user_files::remove_tree(game.folder + "/published/8");
+    user_files::remove_tree(game.folder + "/published/7");
+    game.start_again();
+    EXPECT_EQ(enter("X-Tverdyn-Content: 1;1"), "content_update_required");
 }
 
 // Whoever runs the server may have published definitions that make no sense.

@@ -366,4 +366,5 @@ TEST(live_profile, tells_of_new_content_even_when_it_is_refused) {
     EXPECT_EQ(live.take_answer(Value::record({{"profile", newer}}), live.edition()), live_profile::Taken::unsound);
     EXPECT_EQ(live.value(), sound);
     EXPECT_EQ(live.announced_content()["content_version"].whole(), 9);
+    EXPECT_TRUE(live.was_refused());
 }
