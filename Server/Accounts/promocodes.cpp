@@ -55,9 +55,12 @@ answer promocodes::redeem(game& all, const call& request, character& who) {
         return refusal("trade_active");
     if (profile["workshop"]["pending"].size() >= LONGEST_QUEUE)
         return refusal("reward_queue_full");
-    if (profile["rubles"].whole() > checks::MOST_MONEY - row["rubles"].whole())
-        return refusal("currency_limit");
-    profile.set("rubles", profile["rubles"].whole() + row["rubles"].whole());
+    for (const char* money : {"rubles", "zps"}) {
+        const int64_t sum = profile[money].whole() + row[money].whole();
+        if (sum > checks::MOST_MONEY)
+            return refusal("currency_limit");
+        profile.set(money, sum);
+    }
     for (const Entry& item : row["items"].entries())
         backpack::deliver(profile, item.name(), item.value.whole());
     if (!all.people.put(who, profile))

@@ -112,6 +112,7 @@ constexpr forms::Form FORMS[] = {
         codes *
             code                    text
             rubles                  whole 0..
+            zps ?                   whole 1..
             items {item}            whole 1..
             reward_text             text
             until ?                 whole 1..
