@@ -10,6 +10,7 @@
 #include "Server/Arena/duels.h"
 #include "Server/Field/news.h"
 #include "Server/Field/rivals.h"
+#include "Server/Social/bots.h"
 #include "Server/Social/groups.h"
 #include "Server/Social/social.h"
 
@@ -22,10 +23,10 @@ constexpr double SILENCE = 3;
 
 // The enemies as another one leaves them.
 Value left_there(const field_run& run) {
-    const Value kept = run.to_value();
-    Value row = Value::record({{"kind", "room"}});
-    for (const char* key : {"map", "room", "step", "since", "version", "back", "enemies"})
-        row.set(key, kept[key]);
+    field_run left;
+    static_cast<shared_room&>(left) = run;
+    Value row = left.to_value();
+    row.set("kind", "room");
     return row;
 }
 
@@ -95,15 +96,8 @@ void take_over(field_moment& moment, const field_run& from) {
         for (enemy& one : own.enemies)
             if (one.alive())
                 one.go_home(moment.now);
-    std::vector<enemy> before = std::exchange(own.enemies, from.enemies);
-    // Those who had parted and meet again each have kills of their own, too.
-    for (const Entry& killed : own.back.entries())
-        if (killed.value.real() > std::max(moment.now, from.back[killed.name()].real()))
-            own.paid.set(killed.name(), std::max(killed.value.real(), own.paid[killed.name()].real()));
-    own.step = from.step;
-    own.since = from.since;
-    own.version = from.version;
-    own.back = from.back;
+    std::vector<enemy> before = std::move(own.enemies);
+    static_cast<shared_room&>(own) = from;
     for (enemy& one : own.enemies) {
         if (one.alive())
             continue;
@@ -122,7 +116,8 @@ void take_over(field_moment& moment, const field_run& from) {
         if (is_new && was_there && one.ended_band && has_share)
             field::gain(moment, one);
     }
-    if (!was_there)
+    // The server's people only follow: for them it doesn't rise again beside whoever has killed it.
+    if (!was_there && !bots::is_one(moment.profile["id"].view()))
         bring_boss(own, before);
     keep_bodies(own, std::move(before));
     // Men who have left their road for the others are still there for him.
@@ -264,8 +259,10 @@ void company::_share_guards(field_moment& moment) {
 void company::part(field_run& run) {
     if (run.since <= 0)
         return;
+    // Whoever has been away for long comes to what he finds then: told of this, he would wake up there now.
     for (const character* other : fellows(run))
-        tell(other->id, left_there(run));
+        if (!other->run.is_asleep(_all.now()))
+            tell(other->id, left_there(run));
     run.since = 0;
 }
 

@@ -52,6 +52,17 @@ constexpr auto each_field = [](auto& one, const auto& each) {
 
 }
 
+void enemy::go_home(double now) {
+    // Whoever comes next may come alone.
+    if (fighters > 1)
+        enemies::match(*this, 1);
+    point = goal = home;
+    notice = 0;
+    health = spec["health"].whole();
+    windup_end = std::min(windup_end, now);
+    feel(Mood::calm, now, 1);
+}
+
 std::vector<Value> enemies::members(std::string_view enemy) {
     const Value group = adventure_model::rules()["enemies"][enemy];
     if (group["targets"].empty())

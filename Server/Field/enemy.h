@@ -106,13 +106,7 @@ struct enemy {
         until = now + seconds;
     }
     // At once, as if nothing had been.
-    void go_home(double now) {
-        point = goal = home;
-        notice = 0;
-        health = spec["health"].whole();
-        windup_end = std::min(windup_end, now);
-        feel(Mood::calm, now, 1);
-    }
+    void go_home(double now);
 };
 
 namespace enemies {

@@ -84,7 +84,9 @@ Point beside_its_walls(const enemy& one, const field_moment& moment) {
     for (Point at = one.point; at.distance(to) > STEP; at += way)
         if (!geometry::clear(at, walls))
             free = at + way;
-    return {std::round(free.x), std::round(free.y)};
+    free = {std::round(free.x), std::round(free.y)};
+    // He may stand so close to them that nothing lies between.
+    return geometry::clear(free, walls) ? free : to;
 }
 
 // Where somebody who walks can search it. A dog slips through the gap between house and fence; what falls beyond it
@@ -163,11 +165,16 @@ void field::gain(field_moment& moment, enemy& one) {
         one.corpse = one.id + ":" + std::to_string(static_cast<int64_t>(one.died_at));
     if (is_boss)
         boss_lair::begin_departure(moment, one, encounters::site(moment.run, one));
-    if (pays)
+    if (pays) {
+        // For all of its band: among others, another one of them may fall last.
+        for (const enemy& mate : moment.run.enemies)
+            if ((is_boss ? mate.id == one.id : mate.band == one.band) && moment.run.back.has(mate.id))
+                moment.run.paid.set(mate.id, moment.run.back[mate.id]);
         killed(moment, one);
-    else
+    } else {
         deeds::report(moment.profile, {deed::Kind::helped, one.group, 1, encounters::site(moment.run, one)},
                       moment.now);
+    }
 }
 
 void field::wound(field_moment& moment, enemy& one, const Wound& wound) {
@@ -219,7 +226,7 @@ void field::strike(field_moment& moment, const enemy& one, double hits, Random& 
         return;
     strike_model::Hit hit = strike_model::taken(moment.profile, one.spec, {chance.real(), 1, chance.real()}, hits);
     hit.damage = rounded(static_cast<double>(hit.damage) / strength::share(moment));
-    hit.damage = moment.run.hurt.soften(hit.damage, moment.profile, moment.now);
+    hit.damage = moment.run.hurt.soften(hit.damage, moment.profile, moment.now, one.spec["level"].whole(1));
     if (hit.damage == 0)
         return;
     moment.run.hurt.by = one.id;
@@ -241,8 +248,12 @@ void field::killed(field_moment& moment, enemy& one) {
     one.earned = ecology_model::kill_xp(strength::level(moment), group);
     deeds::earn_experience(moment.profile, one.earned);
     deeds::report(moment.profile, {deed::Kind::killed, one.group, 1, site}, moment.now);
-    if (group["world_boss"].boolean())
-        deeds::report(moment.profile, {deed::Kind::beat_boss, one.group, 1, site}, moment.now);
+    if (!group["world_boss"].boolean())
+        return;
+    deeds::report(moment.profile, {deed::Kind::beat_boss, one.group, 1, site}, moment.now);
+    // Whoever came to help only against a later shape has brought it down, too: for an hour he meets no other.
+    const Value& first = geometry::room_data(moment.run.room, moment.run.map)["patrols"][one.band]["enemy"];
+    deeds::report(moment.profile, {deed::Kind::beat_boss, first.view(), 1, site}, moment.now);
 }
 
 void field::tell_deeds(field_moment& moment) {

@@ -57,9 +57,12 @@ Point trail::velocity(double time) const {
     return (at(time) - at(time - GLANCE)) / GLANCE;
 }
 
-int64_t wounds::soften(int64_t damage, const Value& profile, double now) {
+int64_t wounds::soften(int64_t damage, const Value& profile, double now, int64_t level) {
     // Seconds without a hit until the next one begins another fight, and how long nobody can kill him from then on.
     constexpr double PEACE = 10, WARNING = 3;
+    // Longer where people begin, for whoever hasn't shot just now: he still wonders what bites him.
+    constexpr int64_t FIRST_LEVELS = 2;
+    constexpr double WONDERS = 5, SHOOTS = 3;
     // Of all his health the first hits take no more; whoever has just shot was ready for them.
     constexpr double SURPRISED = 0.3, READY = 0.4;
     if (now > last_at + PEACE) {
@@ -67,11 +70,12 @@ int64_t wounds::soften(int64_t damage, const Value& profile, double now) {
         taken = 0;
     }
     last_at = now;
-    if (now > first_at + WARNING)
-        return damage;
     const double shot_at = profile["travel"]["cordon"]["shot_at"].real();
+    const double warning = level <= FIRST_LEVELS && now > shot_at + SHOOTS ? WONDERS : WARNING;
+    if (now > first_at + warning)
+        return damage;
     const bool was_ready = shot_at < first_at && shot_at > first_at - PEACE;
-    const double passed = (now - first_at) / WARNING;
+    const double passed = (now - first_at) / warning;
     const double most = mix(was_ready ? READY : SURPRISED, 1.0, passed * passed);
     const auto left = static_cast<int64_t>(profile["stats"]["health"].real() * most) - taken;
     const int64_t softened = std::clamp<int64_t>(left, 0, damage);

@@ -55,6 +55,6 @@ struct wounds {
     // Who hit him last.
     std::string by;
 
-    // What is left of a hit.
-    int64_t soften(int64_t damage, const Value& profile, double now);
+    // What is left of a hit by somebody of that level.
+    int64_t soften(int64_t damage, const Value& profile, double now, int64_t level);
 };

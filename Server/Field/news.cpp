@@ -51,8 +51,7 @@ void take_kill(field_moment& moment, const Value& row) {
     field_run there;
     there.map = row["map"].text();
     there.room = row["room"].text();
-    // What he had killed before he came to the others pays him nothing again.
-    there.paid = moment.run.killed_in(there.map, there.room);
+    there.paid = moment.run.paid_in(there.map, there.room);
     enemy one = enemies::from_value(row["body"]);
     if (!enemies::complete(one))
         return;
@@ -60,10 +59,11 @@ void take_kill(field_moment& moment, const Value& row) {
     // He is back already.
     if (here)
         return field::gain(moment, *here);
+    there.back.set(one.id, row["back"]);
     there.enemies.push_back(std::move(one));
     field_moment then{moment.profile, there, moment.now, {}, moment.with};
     field::gain(then, there.enemies.front());
-    moment.run.leave_body(there.map, there.room, there.enemies.front(), row["back"].real());
+    moment.run.leave_body(there, there.enemies.front());
     tell_of_his_share(moment, there.enemies.front());
 }
 

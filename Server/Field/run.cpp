@@ -131,16 +131,22 @@ Value field_run::killed_in(std::string_view some_map, std::string_view some_room
     return map == some_map && room == some_room ? back : left[place(some_map, some_room)]["back"];
 }
 
-void field_run::leave_body(std::string_view some_map, std::string_view some_room, const enemy& one, double back_at) {
-    const std::string there = place(some_map, some_room);
+Value field_run::paid_in(std::string_view some_map, std::string_view some_room) const {
+    return map == some_map && room == some_room ? paid : left[place(some_map, some_room)]["paid"];
+}
+
+void field_run::leave_body(const field_run& there, const enemy& one) {
+    const std::string where = place(there.map, there.room);
     Value bodies = Value::list({enemies::to_value(one)});
-    for (const Value& row : left[there]["bodies"].items())
+    for (const Value& row : left[where]["bodies"].items())
         if (enemies::from_value(row).id != one.id)
             bodies.add(row);
-    if (!left.has(there))
-        left.set(there, Value::record({{"back", Value::record()}}));
-    left.set({there, "bodies"}, bodies);
-    left.set({there, "back", one.id}, back_at);
+    if (!left.has(where))
+        left.set(where, Value::record({{"back", Value::record()}, {"paid", Value::record()}}));
+    left.set({where, "bodies"}, bodies);
+    left.set({where, "back", one.id}, there.back[one.id]);
+    if (there.paid.has(one.id))
+        left.set({where, "paid", one.id}, there.paid[one.id]);
 }
 
 enemy* field_run::find(std::string_view id) {
@@ -188,13 +194,14 @@ void field_run::enter(std::string_view new_map, std::string_view new_room, doubl
     step = lived = static_cast<int64_t>(now / hunt::STEP);
     since = now;
     enemies.clear();
-    paid = Value::record();
     angered = Value::list();
     pet = {};
     const std::string here = place(map, room);
     const Value before = left[here];
     left.remove(here);
     back = before["back"].is_record() ? before["back"] : Value::record();
+    // Older worlds don't tell whose kills they were.
+    paid = before["paid"].is_record() ? before["paid"] : back;
     for (const Value& row : before["bodies"].items()) {
         enemy one = enemies::from_value(row);
         if (enemies::complete(one))
@@ -215,7 +222,7 @@ void field_run::_leave(double now) {
             if (killed.value.real() > std::max(now, later[killed.name()].real()))
                 later.set(killed.name(), killed.value);
     if (!bodies.empty() || !later.empty())
-        left.set(place(map, room), Value::record({{"bodies", bodies}, {"back", later}}));
+        left.set(place(map, room), Value::record({{"bodies", bodies}, {"back", later}, {"paid", paid}}));
     // Bodies are gone before anybody is back.
     const auto is_away = [now](const Entry& killed) { return killed.value.real() > now; };
     for (const Entry& other : left.entries())
@@ -240,9 +247,10 @@ std::string field_run::_shape(std::string_view enemy, int64_t number, double now
 
 // Everybody who isn't dead or away stands at home. The numbers follow from the room alone: a body keeps its id.
 void field_run::settle(double now) {
-    for (const Entry& killed : back.entries())
-        if (killed.value.real() <= now)
-            back.remove(killed.name());
+    for (Value* all : {&back, &paid})
+        for (const Entry& killed : Value(*all).entries())
+            if (killed.value.real() <= now)
+                all->remove(killed.name());
     int64_t number = FIRST_NUMBER;
     const Value& bands = patrols(*this);
     for (int64_t band = 0; band < static_cast<int64_t>(bands.size()); band++) {

@@ -22,16 +22,23 @@ struct follower {
     double attack_at = 0;
 };
 
-struct field_run {
+// What all who hunt together share: whoever changed it last has it for all of them.
+struct shared_room {
     std::string map;
     std::string room;
-    // The last step that the room has taken, in tenths of a second; and up to which one his own things have lived, his
-    // pet and his grenades.
+    // The last step that the room has taken, in tenths of a second.
     int64_t step = 0;
-    int64_t lived = 0;
     // Since when these enemies have been there, for whoever came first, and how often they have changed since.
     double since = 0;
     int64_t version = 0;
+    std::vector<enemy> enemies;
+    // By id: when those who were killed are back.
+    Value back = Value::record();
+};
+
+struct field_run : shared_room {
+    // Up to which step his own things have lived, his pet and his grenades.
+    int64_t lived = 0;
     // What others have done to him and he hasn't felt yet: rows of company.h.
     Value news = Value::list();
     // When the client last said anything.
@@ -44,14 +51,12 @@ struct field_run {
     double warned_at = 0;
 
     trail way;
-    std::vector<enemy> enemies;
     // Those who join them when all of this moment is done.
     std::vector<enemy> joining;
-    // By id: when those who were killed are back.
-    Value back = Value::record();
     // Rows of the room's `patrols` that he has shot at: those are at peace with him no more.
     Value angered = Value::list();
-    // By id: what he had killed before he came to others, for whom it lives. Until then it pays him nothing again.
+    // By id: when those whose fall has paid him are back. Until then they pay him nothing again, also where they live
+    // for others.
     Value paid = Value::record();
     // Rooms that the character has left, as long as something there is dead: by "map/room".
     Value left = Value::record();
@@ -117,8 +122,9 @@ struct field_run {
     void hear(Value row);
     // By id: when those whom he has killed in some room are back.
     Value killed_in(std::string_view some_map, std::string_view some_room) const;
+    Value paid_in(std::string_view some_map, std::string_view some_room) const;
     // Somebody has fallen in a room that he has left: the body lies there when he comes back soon.
-    void leave_body(std::string_view some_map, std::string_view some_room, const enemy& one, double back_at);
+    void leave_body(const field_run& there, const enemy& one);
     enemy* find(std::string_view id);
     const enemy* find(std::string_view id) const { return const_cast<field_run*>(this)->find(id); }
 

@@ -5,6 +5,7 @@
 #include "Data/Models/field_loadout.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/ordnance_model.h"
+#include "Data/Models/transport_model.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Systems/Field/boss_departure.h"
@@ -118,8 +119,14 @@ void view::reload() {
 }
 
 void view::ride() {
-    if (!_ride_button->enabled() || is_held_up())
+    if (is_held_up())
         return;
+    if (!_ride_button->enabled()) {
+        if (canvas->room == "yard" && !transport_model::vehicle(profile).is_null() &&
+            transport_model::fuel(profile) <= 0)
+            _note("Бак пуст. Бензин доливают в рюкзаке: «Транспорт», «Заправить».", 5);
+        return;
+    }
     _commands->ask(field_commands::RIDE, "cordon_ride", Value::record({{"on", !_motion->riding()}}));
     stick->reset();
     _motion->set_running(false);

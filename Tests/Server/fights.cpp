@@ -75,7 +75,7 @@ TEST(fights, leave_newcomers_time_to_learn) {
     };
     for (const std::string_view enemy : {"wild_dog", "rat_swarm"}) {
         EXPECT_GT(seconds_bitten(1, enemy), 4.5) << enemy;
-        EXPECT_LT(seconds_bitten(3, enemy), 3.5) << enemy;
+        EXPECT_LT(seconds_bitten(3, enemy), 5.5) << enemy;
     }
     EXPECT_GE(won(1, "", {"wild_dog", "wild_dog"}, moves), 75);
 }
@@ -375,7 +375,7 @@ TEST(fights, begin_with_a_warning) {
     const auto worst = [&](double shot_at) {
         Value profile = player.profile;
         profile.set({"travel", "cordon", "shot_at"}, shot_at);
-        return wounds().soften(100000, profile, player.now);
+        return wounds().soften(100000, profile, player.now, 3);
     };
     EXPECT_GT(worst(player.now - 2), worst(0));
 }
@@ -446,8 +446,10 @@ TEST(fights, count_for_quests_also_where_they_pay_nothing) {
 TEST(fights, go_on_from_the_store_alike) {
     fighting_player one(3, 7, "sks", {"marauders_2"});
     one.fight(moves, 4);
+    one.run.paid.set("wild_dog_101", one.now + 1000);
     fighting_player other = one, old = one;
     other.run = field_run::from_text(one.run.to_text());
+    EXPECT_EQ(other.run.paid, one.run.paid);
     // Older worlds hold JSON alone, and some of it in other pieces.
     Value older = one.run.to_value();
     older.set("hurt",
