@@ -145,7 +145,13 @@ Fighter stranger_for(game& all, character& who, const Value& wishes) {
     Random chance = Random::free();
     Value record = record_of(who, all.now());
     const auto count = static_cast<int64_t>(strangers::count());
-    const int64_t place = (record["stranger"].whole(-1) + chance.whole(1, count / 2) + 1) % count;
+    int64_t place = (record["stranger"].whole(-1) + chance.whole(1, count / 2) + 1) % count;
+    // Nor one against whom nothing counts any more today, while there are others.
+    const auto is_worn_out = [&] {
+        return record["met"]["stranger_" + std::to_string(place)].whole() >= MOST_AGAINST_ONE;
+    };
+    for (int64_t tried = 0; tried < count && is_worn_out(); tried++)
+        place = (place + 1) % count;
     record.set("stranger", place);
     all.people.put_state(who, AREA, record);
     return strangers::make(static_cast<size_t>(place), wishes["level"].whole(who.profile["level"].whole(1)),
@@ -169,8 +175,10 @@ bool fit(game& all, const arena_hall::Search& one, const arena_hall::Search& oth
     const character *first = all.people.by_id(one.who), *second = all.people.by_id(other.who);
     const double waited = all.now() - std::min(one.since, other.since);
     const auto level = [](const character* who) { return who->profile["level"].real(); };
+    // Two who have met too often today for it to count find others.
     return one.mode == other.mode && first->world == second->world &&
-           std::abs(level(first) - level(second)) <= APART + MORE_A_SECOND * waited;
+           std::abs(level(first) - level(second)) <= APART + MORE_A_SECOND * waited &&
+           record_of(*first, all.now())["met"][second->id].whole() < MOST_AGAINST_ONE;
 }
 
 void match_all(game& all) {
@@ -342,7 +350,7 @@ void tell_challenge(game& all, const Duel& fight) {
         const Fighter &own = fight.fighters[place], &foe = fight.fighters[1 - place];
         const std::string name = foe.who.profile["display_name"].text();
         const std::string text = fight.winner < 0                          ? "Ничья с бойцом " + name + "."
-                                 : fight.winner == static_cast<int>(place) ? "Победа! Побеждён " + name + "."
+                                 : fight.winner == static_cast<int>(place) ? "Победа над бойцом " + name + "."
                                                                            : name + " побеждает в дуэли.";
         if (!own.mind)
             social::notify(all, own.who.id, "duel_result", text, fight.id);

@@ -19,6 +19,7 @@
 #include "Server/Field/news.h"
 #include "Server/Frame/commands.h"
 #include "Server/Frame/passing_time.h"
+#include "Server/Gangs/under_flags.h"
 #include "Server/Inventory/backpack.h"
 #include "Server/Social/bots.h"
 #include "Server/Social/invitations.h"
@@ -438,9 +439,12 @@ Fighter duels::guest(const character& who, double now) {
 
 void duels::begin(game& all, Fighter one, Fighter other, std::string_view mode) {
     const double now = all.now();
-    // Who wants another one at once doesn't look at how the last one ended.
+    // Who wants another one at once doesn't look at how the last one ended. A stranger may fight several at a time.
+    const auto was_in = [&all](const Duel& last, const Fighter& fighter) {
+        return place_of(last, fighter.who.id) >= 0 && all.people.by_id(fighter.who.id);
+    };
     std::erase_if(arena_hall::of(all).fights, [&](const auto& last) {
-        if (place_of(*last, one.who.id) < 0 && place_of(*last, other.who.id) < 0)
+        if (!was_in(*last, one) && !was_in(*last, other))
             return false;
         for (const Fighter& fighter : last->fighters)
             wake(all, fighter, now);
@@ -456,10 +460,13 @@ void duels::begin(game& all, Fighter one, Fighter other, std::string_view mode) 
     for (const size_t place : {0, 1}) {
         bring_up(all, *fight, place, now);
         // Whoever comes from the other side comes by the middle.
-        if (auto& mind = fight->fighters[place].mind)
+        if (auto& mind = fight->fighters[place].mind) {
             mind->believed = middle();
-        else if (character* who = all.people.by_id(fight->fighters[place].who.id))
+        } else if (character* who = all.people.by_id(fight->fighters[place].who.id)) {
             all.people.put_state(*who, AREA, fight->id);
+            // Whom nobody can meet there neither takes a flag nor holds it.
+            under_flags::leave(all, *who);
+        }
     }
     arena_hall::of(all).fights.push_back(std::move(fight));
 }

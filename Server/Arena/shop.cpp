@@ -49,6 +49,12 @@ const char* buy(social_turn& now) {
     const Goods bought = goods(profile, now.target, now.who.state["arena"]["peak"].whole());
     if (bought.refused)
         return bought.refused;
+    // A piece that waits in the mail is his, too.
+    if (!now.all.kept
+             .row("SELECT id FROM letters WHERE character = ? AND claimed = 0 AND instr(item, ?) > 0",
+                  {now.who.id, now.target})
+             .is_null())
+        return "arena_gear_owned";
     const int64_t left = profile["tokens"].whole() - bought.price;
     if (left < 0)
         return "arena_no_tokens";

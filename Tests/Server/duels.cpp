@@ -251,7 +251,7 @@ TEST(duels, are_won_when_the_other_ends_his_account) {
         game.server->arrange(Value::record({}));
         result = rows::find(anna.look()["events"], "kind", "duel_result");
     }
-    EXPECT_EQ(result["text"].text(), "Победа! Побеждён Борислав.");
+    EXPECT_EQ(result["text"].text(), "Победа над бойцом Борислав.");
 }
 
 TEST(duels, wait_for_whoever_has_lost_his_line) {
