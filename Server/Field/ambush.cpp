@@ -122,6 +122,8 @@ Refusal objection(const turn& now) {
 Refusal attack(turn& now) {
     if (const Refusal refused = objection(now))
         return refused;
+    // Whoever answers sees what comes.
+    now.run.arrived_at = 0;
     begin(now.field);
     return nullptr;
 }

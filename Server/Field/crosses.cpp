@@ -44,7 +44,8 @@ Refusal pvp_loot(turn& now) {
     const Value row = now.all.kept.row("SELECT items FROM crosses WHERE id = ? AND killer = ?", {id, now.who.id});
     if (!wanted.is_list())
         return "invalid_payload";
-    if (cross.is_null() || row.is_null())
+    // The dead take nothing along either.
+    if (cross.is_null() || row.is_null() || now.profile["health"].whole() <= 0)
         return "corpse_gone";
     if (geometry::position(now.profile).distance(to_point(cross["point"])) > geometry::reach(SLACK))
         return "cordon_too_far";

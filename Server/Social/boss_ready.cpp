@@ -8,9 +8,11 @@
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
+#include "Data/Models/pvp_model.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/travel_model.h"
 #include "Platform/Core/random.h"
+#include "Server/Arena/duels.h"
 #include "Server/Social/bot_body.h"
 #include "Server/Social/bots.h"
 #include "Server/Social/groups.h"
@@ -52,31 +54,37 @@ std::vector<character*> comrades(game& all, const character& who) {
     return found.size() > 1 ? found : std::vector<character*>();
 }
 
+// With beasts, with players or in the pit: nobody is called away from there. Or he has just found something.
+bool fights(game& all, const character& who, const Value& profile) {
+    return adventure_model::locked(profile) || pvp_model::fights(profile, all.now()) || duels::active(all, who.id);
+}
+
 // Why somebody can't come along, as the leader is told; the first that holds.
 struct Hindrance {
     const char* code;
     const char* told;
-    bool (*holds)(const Value& profile, const Value& request);
+    bool (*holds)(game& all, const character& who, const Value& request);
 };
 constexpr Hindrance HINDRANCES[] = {
     {"boss_ready_location", " сейчас не рядом с вами.",
-     [](const Value& profile, const Value& request) {
-         const Value& travel = profile["travel"];
-         return travel["map_id"] != request["from"] || !travel["journey"].is_null() || profile["health"].real() <= 0;
+     [](game&, const character& who, const Value& request) {
+         const Value& travel = who.profile["travel"];
+         return travel["map_id"] != request["from"] || !travel["journey"].is_null() ||
+                who.profile["health"].real() <= 0;
      }},
-    {"encounter_active", " сейчас занят: там бой или находка.",
-     [](const Value& profile, const Value&) { return adventure_model::locked(profile); }},
-    {"location_level_required", " для этого места ещё слишком слаб.",
-     [](const Value& profile, const Value& request) {
+    {"encounter_active", " сейчас не может: там бой или находка.",
+     [](game& all, const character& who, const Value&) { return fights(all, who, who.profile); }},
+    {"location_level_required", " ещё не дотягивает до этого места.",
+     [](game&, const character& who, const Value& request) {
          return request["map"] != request["from"] &&
-                travel_model::too_dangerous(profile,
+                travel_model::too_dangerous(who.profile,
                                             travel_model::map_definition(request["map"].view())["level"].whole(1));
      }},
 };
 
-const Hindrance* hindrance(const Value& profile, const Value& request) {
+const Hindrance* hindrance(game& all, const character& who, const Value& request) {
     const auto* found =
-        std::ranges::find_if(HINDRANCES, [&](const Hindrance& one) { return one.holds(profile, request); });
+        std::ranges::find_if(HINDRANCES, [&](const Hindrance& one) { return one.holds(all, who, request); });
     return found == std::end(HINDRANCES) ? nullptr : found;
 }
 
@@ -102,7 +110,7 @@ Request standing(game& all, const character& who) {
         for (const Entry& member : ready.entries()) {
             character* one = all.people.by_id(member.name());
             holds = holds && one && std::ranges::count(group, one->id) &&
-                    (!one->account || !hindrance(one->profile, found.asked));
+                    (!one->account || !hindrance(all, *one, found.asked));
             found.members.push_back(one);
         }
         if (holds && ready.has(who.id))
@@ -130,8 +138,8 @@ const char* decline(social_turn& now) {
     end(now.all, *request.leader);
     for (const character* one : request.members)
         if (one != &now.who)
-            social::notify(now.all, one->id, "group", now.who.profile["display_name"].text() + " пока не готов к бою.",
-                           now.who.id);
+            social::notify(now.all, one->id, "group",
+                           now.who.profile["display_name"].text() + " пока отказывается от боя.", now.who.id);
     return nullptr;
 }
 
@@ -174,7 +182,7 @@ Refusal boss_ready::call(turn& now, const Way& way) {
     const std::vector<character*> group = comrades(now.all, now.who);
     if (groups::leader(now.all, groups::members(now.all, now.who.id)) != &now.who)
         return "boss_ready_required";
-    if (adventure_model::locked(now.profile))
+    if (fights(now.all, now.who, now.profile))
         return "encounter_active";
     if (std::ranges::any_of(group, [&](const character* one) { return standing(now.all, *one).leader; }))
         return "boss_ready_pending";
@@ -188,7 +196,7 @@ Refusal boss_ready::call(turn& now, const Way& way) {
                                  {"expires", now.all.now() + HOLDS}});
     Value ready = Value::record();
     for (const character* one : group) {
-        if (const Hindrance* found = one == &now.who || !one->account ? nullptr : hindrance(one->profile, asked)) {
+        if (const Hindrance* found = one == &now.who || !one->account ? nullptr : hindrance(now.all, *one, asked)) {
             social::notify(now.all, now.who.id, "group", one->profile["display_name"].text() + found->told, one->id);
             return found->code;
         }

@@ -10,6 +10,7 @@
 #include "Data/Models/rows.h"
 #include "Data/Models/social_limits.h"
 #include "Platform/Core/json.h"
+#include "Server/Arena/duels.h"
 #include "Server/Field/rivals.h"
 #include "Server/Inventory/backpack.h"
 #include "Server/Progress/deeds.h"
@@ -121,6 +122,8 @@ const char* obstacle(game& all, const Deal& deal, double reach) {
             return busy;
         if (rivals::is_shot_at(*who, all.now()))
             return "player_in_fight";
+        if (duels::active(all, who->id))
+            return "player_in_duel";
     }
     return social::are_near(deal.own->profile, deal.other->profile, reach) ? nullptr : "trade_too_far";
 }
@@ -421,7 +424,8 @@ SocialCommands trade_actions() {
         {"trade_accept",
          accept,
          {"invite_expired", "trade_active", "player_trading", "trade_too_far", "player_offline", "player_dead",
-          "player_travelling", "player_searching", "player_in_fight", "player_at_well", "player_crafting"}},
+          "player_travelling", "player_searching", "player_in_fight", "player_at_well", "player_crafting",
+          "player_in_duel"}},
         {"trade_decline", decline, {}},
         {"trade_offer",
          lay_down,

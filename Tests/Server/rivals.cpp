@@ -232,7 +232,7 @@ TEST(rivals, leave_a_cross_for_a_minute) {
 }
 
 TEST(rivals, nobody_is_asked_in_the_gangs_lands) {
-    constexpr Point ROAD = {11500, 14900}, CAMP = {2600, 21300};
+    constexpr Point ROAD = {11500, 14900}, CAMP = {3950, 21000};
     LocalGame game;
     Fighter anna(game, "Анна", ROAD, "predator_lands"), vera(game, "Вера", ROAD + Point{200, 0}, "predator_lands");
     const auto lost = [&] {
