@@ -132,8 +132,9 @@ void bot_gangs::thank(game& all, Value& gang, std::string_view character, double
     const int64_t place = gang_record::place(gang, character);
     const Value member = gang["members"][place], boss = gang_record::boss(gang);
     const int64_t height = gang_record::height(member["rank"].view());
-    if (member["share"].real() < FAIR_SHARE || member["risen"] == gang["day"] || height == 0 ||
-        !bots::is_one(boss["id"].view()))
+    // Under a player, too, but he alone decides who may throw others out. Who has founded a gang gives all its ranks.
+    const bool has_room = bots::is_one(boss["id"].view()) ? height > 0 : height > 2 && gang.has("played");
+    if (member["share"].real() < FAIR_SHARE || member["risen"] == gang["day"] || !has_room)
         return;
     const Value& ranks = gang_model::rules()["ranks"];
     // The tired boss has waited for somebody like him.
@@ -143,7 +144,7 @@ void bot_gangs::thank(game& all, Value& gang, std::string_view character, double
     gang.set({"members", place, "risen"}, gang["day"]);
     const std::string name = all.people.section(character, "display_name").text(),
                       rank = ranks[height - 1]["name"].text();
-    gang_record::note(gang, name + ": новый ранг — " + rank + ". Заслужил работой, а не разговорами о ней.", now);
+    gang_record::note(gang, name + ": новый ранг — " + rank + ". Заслужено работой, а не разговорами о ней.", now);
     social::notify(all, character, "gang", "Ваш новый ранг в банде: " + rank + ".", gang["id"].view());
     remark(gang, height == 1 ? "handed" : "risen");
 }

@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "Data/Models/checks.h"
 #include "Data/Models/gang_model.h"
 #include "Data/Models/rows.h"
 #include "Platform/Core/text.h"
+#include "Server/Social/bots.h"
 
 namespace {
 
@@ -159,7 +161,10 @@ void gang_record::remove_member(Value& gang, std::string_view character) {
     const auto left = gang["members"].items();
     if (height(leaving["rank"].view()) != 0 || gang["members"].empty())
         return;
-    const Value* next = std::ranges::min_element(left, {}, [](const Value& one) { return height(one["rank"].view()); });
+    // Those whom the server plays lead only gangs of their own, as long as anybody else is there.
+    const Value* next = std::ranges::min_element(left, {}, [&gang](const Value& one) {
+        return std::pair(!gang.has("played") && bots::is_one(one["id"].view()), height(one["rank"].view()));
+    });
     gang.set({"members", next - left.begin(), "rank"}, rules()["ranks"][0]["id"]);
 }
 

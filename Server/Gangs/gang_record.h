@@ -52,7 +52,7 @@ bool is_full(const Value& gang);
 Value boss(const Value& gang);
 
 void add_member(Value& gang, std::string_view character, std::string_view rank);
-// When the boss goes, whoever stands highest after him follows.
+// When the boss goes, whoever stands highest after him follows, players first in a gang of theirs.
 void remove_member(Value& gang, std::string_view character);
 
 // So many letters and digits, in words with one blank between them: gangs and cells are called so.

@@ -308,7 +308,10 @@ void gangs::part(game& all, std::string_view character, std::string_view line) {
         return;
     const Value boss = gang_record::boss(gang)["id"];
     gang_record::remove_member(gang, character);
-    if (gang["members"].empty())
+    // Nobody could ever join or end a gang of players that has only people of the server left.
+    if (std::ranges::all_of(gang["members"].items(), [&gang](const Value& one) {
+            return !gang.has("played") && bots::is_one(one["id"].view());
+        }))
         return dissolve(all, gang);
     if (!line.empty())
         gang_record::note(gang, line, all.now());
