@@ -1,9 +1,11 @@
 #include "Server/Progress/season.h"
 
+#include <algorithm>
 #include <cmath>
 #include <vector>
 
 #include "Data/Models/battle_pass_model.h"
+#include "Data/Models/campaign_model.h"
 #include "Data/Models/premium_model.h"
 #include "Data/Models/talent_model.h"
 #include "Platform/Core/random.h"
@@ -32,9 +34,14 @@ Value drawn(const Value& from, size_t count, uint64_t seed) {
     return chosen;
 }
 
-// Without the talents nobody wards off a blow.
+// Without the talents nobody wards off a blow, and once all people are served nobody finishes anything for them.
 bool can_be_done(const Value& profile, const Value& task) {
-    return task["metric"].view() != "damage_blocked" || talent_model::bonus(profile, "block_chance") > 0;
+    if (task["metric"].view() == "quests_done")
+        return std::ranges::any_of(campaign_model::data()["quests"].items(), [&](const Value& quest) {
+            const std::string state = campaign_model::state(profile, quest["id"].view());
+            return state == "available" || state == "active";
+        });
+    return task["metric"].view() != "damage_blocked" || talent_model::bonus(profile, "block_fraction") > 0;
 }
 
 Refusal buy(turn& now) {

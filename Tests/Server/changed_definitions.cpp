@@ -52,6 +52,7 @@ Value veteran_at_all_limits() {
     profile.set({"adventure", "container_areas", "razdolye/empty_house"},
                 R"({"enemy_defeated": true, "searched": true, "loot": [], "quest_spawned": false})"_json);
     profile.set({"battle_pass", "day"}, 300);
+    profile.set({"battle_pass", "claimed_premium"}, profile["battle_pass"]["claimed_main"]);
     for (size_t i = 0; i < profile["battle_pass"]["tasks"].size(); i++)
         profile.set({"battle_pass", "tasks", i, "progress"}, battle_pass_model::data()["tasks"][i]["target"]);
     while (std::ssize(profile["bank"]["items"]) < bank_model::slots(profile))
