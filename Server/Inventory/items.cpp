@@ -267,7 +267,7 @@ Refusal refuel(turn& now) {
     double litres = 0;
     if (!item_catalog::definition_of(vehicle).has("vehicle"))
         return "transport_required";
-    if (is_on_the_way(now.profile))
+    if (!now.profile["travel"]["journey"].is_null())
         return "transport_busy";
     const double held = vehicle["fuel_liters"].real();
     const double room = transport_model::vehicle_rules(vehicle)["tank_liters"].real() - held;
