@@ -181,6 +181,19 @@ Value bench_model::work_need(std::string_view profession, int64_t level) {
     return need;
 }
 
+int64_t bench_model::most_needed(std::string_view profession) {
+    const Value& its = rules(profession);
+    // The best stones want tools of their own tier.
+    int64_t most = std::max<int64_t>(1, std::ssize(its["facet_dust"]));
+    for (const Value* works : {&its["cut"], &its["facet"], &its["upgrade"]["steps"]})
+        for (const Entry& work : works->entries())
+            most = std::max(most, highest(work.value["tools"]));
+    for (const Value& recipe : profession_model::recipes_of(profession).items())
+        if (recipe["bench"].view() == "work")
+            most = std::max(most, highest(work_need(profession, recipe["level"].whole())));
+    return most;
+}
+
 bool bench_model::upgradable(std::string_view profession, const Value& definition) {
     const std::string_view target = rules(profession)["upgrade"]["target"].view();
     if (definition.empty() || definition["consumed_on_attack"].boolean())

@@ -26,6 +26,8 @@ Value plan(const Value& profile, std::string_view profession, std::string_view m
 
 // The tools that a recipe of that level takes, as a plan has them.
 Value work_need(std::string_view profession, int64_t level);
+// The highest level of the bench that any of its works asks for.
+int64_t most_needed(std::string_view profession);
 // Whether the bench improves things of this kind.
 bool upgradable(std::string_view profession, const Value& definition);
 // How often it has improved a thing.

@@ -2,11 +2,12 @@
 
 #include <algorithm>
 
+#include "Data/Models/bench_model.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/pet_model.h"
 #include "Data/Models/rows.h"
+#include "Data/Models/server_time.h"
 #include "Data/Models/shelter_model.h"
-#include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
 #include "Platform/Interface/grid.h"
@@ -212,7 +213,7 @@ void landscape_shelter::_build_home() {
         return;
     }
     const int64_t level = shelter_model::level(profile);
-    const Value row = shelter_model::level_row(level), repairs = shelter_model::repairs(profile, Clock::epoch());
+    const Value row = shelter_model::level_row(level), repairs = shelter_model::repairs(profile, server_time(profile));
     Column* card =
         add_card(room, worded("Дом лесника · уровень %d: %s", level, row["name"].text()), row["description"].text());
     concept_layout::text(*card,
@@ -342,7 +343,8 @@ void landscape_shelter::_add_benches(Control& list) {
         Column* card = add_card(list, worded("%s · уровень %d", name, level),
                                 worded("Открыты работы до %d уровня.", reach), picture);
         const Value next = shelter_model::bench_row(level + 1);
-        if (next.empty())
+        // Nobody pays for a bench that no work asks for.
+        if (next.empty() || level >= bench_model::most_needed(id))
             continue;
         if (next["house"].whole() > shelter_model::level(profile))
             concept_layout::text(*card, worded("Следующий уровень станка: нужен дом %d уровня.", next["house"].whole()),

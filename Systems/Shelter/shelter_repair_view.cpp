@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "Data/Models/item_catalog.h"
+#include "Data/Models/server_time.h"
 #include "Data/Models/shelter_model.h"
-#include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Platform/Interface/shown_list.h"
 #include "Systems/Inventory/item_icon.h"
@@ -46,7 +46,7 @@ void shelter_repair_view::update(double seconds) {
 }
 
 void shelter_repair_view::_show_left() {
-    const Value allowed = shelter_model::repairs(_profile, Clock::epoch());
+    const Value allowed = shelter_model::repairs(_profile, server_time(_profile));
     std::string line =
         worded("Бесплатный ремонт: осталось %d из %d в этот час", allowed["left"].whole(), allowed["limit"].whole());
     if (allowed["left"].whole() == 0) {
@@ -65,7 +65,7 @@ void shelter_repair_view::_show_worn() {
         if (item["condition"].real(100) < 100 && item_catalog::durable(item["definition_id"].view()))
             worn.add(item);
     worn.sort([](const Value& a, const Value& b) { return a["condition"].real() < b["condition"].real(); });
-    const bool is_open = !_busy && shelter_model::repairs(_profile, Clock::epoch())["left"].whole() > 0;
+    const bool is_open = !_busy && shelter_model::repairs(_profile, server_time(_profile))["left"].whole() > 0;
     _nothing->set_visible(worn.empty());
     _worn->show(
         worn, [](const Value& item) { return item["instance_id"].text() + std::to_string(item["condition"].real()); },
