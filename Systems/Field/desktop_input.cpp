@@ -3,7 +3,6 @@
 #include <array>
 
 #include "Platform/Interface/button.h"
-#include "Platform/Interface/popup.h"
 #include "Platform/Scene/tree.h"
 #include "Systems/Field/view.h"
 #include "Systems/Retro/View/retro_field.h"
@@ -16,8 +15,6 @@ constexpr int DIALOGS = 10;
 
 // Something lies over the page that keeps the mouse from it. A duel's field lies in a window itself.
 bool is_covered(const Control& page) {
-    if (Popup::any_open())
-        return true;
     const Layer* its = page.above<Layer>();
     const int least = its ? its->number() : DIALOGS;
     for (Layer* layer : WindowSurface::current()->layers())

@@ -502,7 +502,7 @@ void view::_remark(bool may_fire) {
         return _remind(_keys ? "Магазин пуст: " + _keys->caption("reload") : "Магазин пуст: перезарядите", 0.5);
     // Whoever is new stays where he is and shoots until he falls.
     constexpr int64_t LEARNS_UNTIL = 10;
-    constexpr double MUCH = 0.2;
+    constexpr double MUCH = 0.1;
     if (_in_fight() && profile["level"].whole(1) < LEARNS_UNTIL &&
         _health_on_the_way - profile["health"].real() > MUCH * profile["stats"]["health"].real())
         return _remind("Не стойте на месте: отойдите в сторону!", 0.5);
@@ -542,14 +542,20 @@ void view::suspend() {
     if (!_commands)
         return;
     let_go_of_controls();
-    _close_chooser();
-    _activities->close();
-    _devices->close_menu();
-    _close_find();
+    close_windows();
     stick->reset();
     _commands->rest(true);
     if (_keys)
         _keys->refresh();
+}
+
+void view::close_windows() {
+    if (!_commands)
+        return;
+    _close_chooser();
+    _activities->close();
+    _devices->close_menu();
+    _close_find();
 }
 
 void view::resume(const Value& newer) {

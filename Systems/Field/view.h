@@ -75,6 +75,7 @@ public:
     void show_error(const std::string& message) override;
     void set_busy(bool busy) override;
     void suspend() override;
+    void close_windows() override;
     void resume(const Value& newer) override;
     bool handle_back() override { return cancel_action(); }
     bool cancel_action() override;

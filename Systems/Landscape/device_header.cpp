@@ -167,6 +167,8 @@ void device_header::_write_place() {
 
 void device_header::tick() {
     _clock->set_text(world_clock::caption(server_time(_profile)));
+    // Its digits aren't equally wide, and what stands beside it shall not jump.
+    _clock->set_least(_clock->width_needed(), 0);
 }
 
 void device_header::show_page(const Picture& icon, std::string title) {

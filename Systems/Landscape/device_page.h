@@ -79,4 +79,6 @@ public:
     virtual bool loading() const = 0;
     // What was drawn last; the view rests from then on until it is seen again. None before the first drawing.
     virtual Picture snapshot() = 0;
+    // Those that the player has opened over it.
+    virtual void close_windows() {}
 };

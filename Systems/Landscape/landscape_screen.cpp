@@ -8,6 +8,7 @@
 #include "Data/Models/geometry.h"
 #include "Data/Models/server_time.h"
 #include "Data/Models/talent_model.h"
+#include "Data/Models/world_clock.h"
 #include "Platform/Core/format.h"
 #include "Platform/Scene/tree.h"
 #include "Systems/Audio/game_audio.h"
@@ -25,6 +26,7 @@
 #include "Systems/Networking/social_service.h"
 #include "Systems/Online/Arena/duel_view.h"
 #include "Systems/Online/online_controller.h"
+#include "Systems/Online/player_menu.h"
 #include "Systems/Settings/key_bindings.h"
 #include "Systems/UI/cross_button.h"
 #include "Systems/UI/event_toasts.h"
@@ -305,10 +307,7 @@ void landscape_screen::_show_encounter() {
     const bool in_field = _field_encounter();
     if (_shows_encounter())
         return;
-    if (_rename)
-        _rename->free_later();
-    if (_premium)
-        _premium->free_later();
+    _clear_sight();
     if (in_field && field_active()) {
         _tab = "combat";
         _sync();
@@ -318,6 +317,17 @@ void landscape_screen::_show_encounter() {
         mount(pages::make(*this, "combat"), "combat", "combat");
     }
     world_polling_requested.emit(true);
+}
+
+void landscape_screen::_clear_sight() {
+    if (_rename)
+        _rename->free_later();
+    if (_premium)
+        _premium->free_later();
+    for (Node* window : tree().group(player_menu::WINDOWS))
+        window->free_later();
+    if (field_page* field = live_field())
+        field->close_windows();
 }
 
 // After each profile: a fight may have begun, moved or ended.
@@ -357,6 +367,8 @@ void landscape_screen::_rest_beneath_duel() {
     const bool duels = !tree().group(duel_view::GROUP).empty();
     if (duels == std::exchange(_duels, duels))
         return;
+    if (duels)
+        _clear_sight();
     if (field_page* field = live_field())
         duels ? field->suspend() : field->resume(profile);
     _shell->set_switched_off(duels);
@@ -418,6 +430,8 @@ void landscape_screen::update_profile(const Value& newer, int request) {
     notifications->observe(profile, newer);
     _madness->observe(profile, newer);
     const Value before = std::exchange(profile, newer);
+    // Behind a page the field doesn't do it, and the device's own clock stands still while it sleeps.
+    world_clock::observe(profile);
     const page_requests::Request over = _requests.end(request);
     _shell->header->update_profile(profile);
     if (!profile_news::only_moved(before, profile)) {

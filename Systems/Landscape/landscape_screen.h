@@ -110,6 +110,8 @@ private:
     // In the form that it has now.
     bool _shows_encounter() const;
     void _show_encounter();
+    // No window that he has opened himself hides who attacks him, nor takes his keys.
+    void _clear_sight();
     void _follow_encounter();
     void _tell_time_left();
     // A duel has the whole screen: what lies beneath rests, and nobody is bitten where he isn't.

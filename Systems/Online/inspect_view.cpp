@@ -9,6 +9,7 @@
 #include "Systems/Online/Gang/gang_layout.h"
 #include "Systems/Online/community_portrait.h"
 #include "Systems/Online/online_layout.h"
+#include "Systems/Online/player_menu.h"
 
 namespace {
 
@@ -23,6 +24,7 @@ inspect_view::inspect_view(const Value& person, const Value& own)
     : page_window(NUMBER, WANTED, worded("%s · Ур. %d", person["name"].text("Выживший"), person["level"].whole(1))),
       _name(person["name"].text()) {
     set_name("InspectView");
+    join_group(player_menu::WINDOWS);
     if (const std::string gang = person["gang_name"].text(); !gang.empty()) {
         body->add(FieldTheme::label(worded("Банда «%s»", gang), 20, gang_layout::ink(person["gang_color"])))
             ->set_name("InspectGang");

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Data/Models/adventure_model.h"
 #include "Data/Models/rows.h"
 #include "Platform/Core/format.h"
 #include "Platform/Scene/tree.h"
@@ -190,7 +191,8 @@ void online_controller::_open(size_t row, const Value& section) {
 void online_controller::_hear_response(const Value& response) {
     if (response["inventory_changed"].boolean() || response.has("joined_battle"))
         _fetch_world();
-    if (response["inspected"].is_record())
+    // Who has been attacked meanwhile looks at his enemy.
+    if (response["inspected"].is_record() && !adventure_model::locked(_screen.profile))
         add<inspect_view>(response["inspected"], _screen.profile);
 }
 

@@ -36,6 +36,7 @@ Colour name_colour(const Value& person) {
 
 player_menu::player_menu(const Value& person, social_service& service) : Popup(NUMBER) {
     set_name("PlayerMenu");
+    join_group(WINDOWS);
     set_shade(rgb(0, 0.6f));
     set_closes_outside(true);
     const bool phone = safe_layout::phone();

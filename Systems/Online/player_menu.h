@@ -8,6 +8,9 @@ class social_service;
 
 class player_menu : public Popup {
 public:
+    // The group of all windows about somebody else.
+    static constexpr const char* WINDOWS = "windows_about_others";
+
     // `person` is a row of the snapshot's `players`.
     player_menu(const Value& person, social_service& service);
 };

@@ -3,6 +3,7 @@
 #include "Platform/Core/format.h"
 #include "Platform/Interface/number_field.h"
 #include "Systems/Landscape/landscape_screen.h"
+#include "Systems/Networking/gang_service.h"
 #include "Systems/Networking/social_service.h"
 #include "Systems/Online/Phone/landscape_phone.h"
 #include "Systems/Online/online_dot.h"
@@ -22,6 +23,7 @@ class other_people : public Screened {
 protected:
     other_people() {
         root().set_theme(FieldTheme::create());
+        gangs = root().add<gang_service>();
         social = root().add<social_service>();
         peer.answers = {answer()};
         social->start(peer.address(), "token");
@@ -73,6 +75,7 @@ protected:
 
     UserFolder folder;
     ToldServer peer;
+    gang_service* gangs = nullptr;
     social_service* social;
     landscape_screen* screen = nullptr;
 };
@@ -110,6 +113,9 @@ TEST_F(other_people, ask_once_and_are_answered_once) {
 TEST_F(other_people, take_back_what_is_over) {
     hear(answer(INVITED));
     pass(0.5);
+    gangs->pretend(Value::record({{"level", 3}}));
+    for (int i = 0; i < 5; i++)
+        pass(0.1);
     ASSERT_NE(told().find("Лис предлагает дружбу."), std::string::npos);
     hear(answer());
     for (int i = 0; i < 5; i++)
