@@ -28,13 +28,26 @@ void NumberField::assemble() {
 Button* NumberField::_add_step(const char* sign, int way) {
     auto* button = add<Button>(sign);
     button->set_kind("StepButton");
-    button->set_eager(true);
     button->set_least(_step_width, 0);
-    button->pressed.connect(this, [this, way] { _step_by(way); });
-    button->went_down.connect(this, [this, way] {
-        _holding = after(HOLD, [this, way] { _holding = every(REPEAT, [this, way] { _step_by(way); }); });
+    // Counted when it is lifted: a finger that drags a list may begin here, and changes nothing.
+    button->pressed.connect(this, [this, way] {
+        if (!_was_held)
+            _step_by(way);
     });
-    button->went_up.connect(this, [this] { _holding.stop(); });
+    button->went_down.connect(this, [this, way] {
+        // Another finger may be on the other one.
+        _holding.stop();
+        _holding = after(HOLD, [this, way] {
+            _holding = every(REPEAT, [this, way] {
+                _was_held = true;
+                _step_by(way);
+            });
+        });
+    });
+    button->went_up.connect(this, [this] {
+        _holding.stop();
+        defer([this] { _was_held = false; });
+    });
     return button;
 }
 

@@ -48,4 +48,6 @@ private:
     Button* _less = nullptr;
     Button* _more = nullptr;
     Timer _holding;
+    // Then letting go is no further step.
+    bool _was_held = false;
 };

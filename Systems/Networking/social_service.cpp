@@ -50,8 +50,8 @@ bool only_looks(const Value& command) {
 
 // Whoever presses twice before the first is answered means one letter, one yes.
 bool is_said_once(std::string_view action) {
-    constexpr std::string_view ONCE[] = {"send",          "chat_send",    "friend_request",
-                                         "accept_friend", "invite_group", "accept_invite"};
+    constexpr std::string_view ONCE[] = {"send",         "chat_send",     "friend_request", "accept_friend",
+                                         "invite_group", "accept_invite", "bag_take"};
     return std::ranges::count(ONCE, action) > 0;
 }
 

@@ -4,6 +4,7 @@
 #include "Data/Models/inventory_capacity.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/item_inspection.h"
+#include "Data/Models/item_state.h"
 #include "Platform/Core/format.h"
 #include "Platform/Interface/grid.h"
 #include "Platform/Interface/panel.h"
@@ -120,7 +121,11 @@ Control* bank_view::_add_pane(Control& parent, bool store) {
     auto* grid = scroll->add<item_grid>(5, 40);
     grid->chosen.connect(this, [this, store](const Value& item) { _ask_to_move(item, store); });
     if (!store)
-        grid->objection = [this](const Value& item) { return storable(item) ? "" : "сначала снимите с персонажа"; };
+        grid->objection = [this](const Value& item) {
+            return storable(item)                    ? ""
+                   : item_state::worn(profile, item) ? "сначала снимите с персонажа"
+                                                     : "место ему в убежище";
+        };
     (store ? _store_title : _bag_title) = caption;
     (store ? _store : _bag) = grid;
     return pane;

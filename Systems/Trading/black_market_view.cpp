@@ -42,7 +42,7 @@ constexpr double SMUGGLER = 0.36, NARROWEST = 240, WIDEST = 560;
 constexpr Size CARD{216, 222};
 constexpr double GAP = 12;
 // Seconds from a purchase, and from its answer, until another offer opens.
-constexpr double REST = 1.2;
+constexpr double REST = 0.7;
 constexpr double LIFTED = 1.12, LIFT_TIME = 0.12;
 
 // After these the purchase is over; all else may have reached the server.

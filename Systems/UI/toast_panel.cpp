@@ -11,6 +11,8 @@
 namespace {
 
 constexpr const char* PLATE = "notification_plate";
+// Seconds until a notice can be read and answered.
+constexpr double UNSEEN = 0.6;
 
 struct Dress {
     Sides margins;
@@ -148,6 +150,9 @@ void toast_panel::_show_actions(const std::vector<toast_action>& actions) {
         button->set_wrapped(true);
         button->set_least(0, 56);
         button->set_stretch(1);
+        // A finger that was on its way means what lies beneath.
+        button->set_pointer(Pointer::ignores);
+        button->after(UNSEEN, [button] { button->set_pointer(Pointer::takes); });
         button->pressed.connect(this, [this, callback = action.callback] {
             end_actions();
             callback();

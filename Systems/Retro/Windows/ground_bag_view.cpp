@@ -1,16 +1,22 @@
 #include "Systems/Retro/Windows/ground_bag_view.h"
 
+#include "Data/Models/item_state.h"
+#include "Data/Models/rows.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Systems/Networking/auth_service.h"
 
 void ground_bag_view::assemble() {
-    if (social)
+    if (social) {
         social->response.connect(this, [this](const Value& answer) {
             auto* session = social ? social->above<auth_service>() : nullptr;
-            if (session && answer["action"].view() == "bag_take" && answer["profile"].is_record())
+            if (session && answer["action"].view() == "bag_take" && answer["profile"].is_record()) {
                 session->accept_profile(answer["profile"]);
+                _take_next();
+            }
         });
+        social->failed.connect(this, &ground_bag_view::_hear_refusal);
+    }
     find_window::assemble();
 }
 
@@ -37,9 +43,28 @@ double ground_bag_view::seconds_left(const Value&) const {
 }
 
 void ground_bag_view::take(const std::vector<std::string>& instances) {
-    for (const std::string& instance : instances)
-        if (social)
-            social->act("bag_take", bag_id, instance);
+    _wanted.assign(instances.begin(), instances.end());
+    _take_next();
+}
+
+void ground_bag_view::_take_next() {
+    if (_wanted.empty() || !social)
+        return;
+    social->act("bag_take", bag_id, _wanted.front());
+    _wanted.pop_front();
+}
+
+// What is left may still lie there, and fit. That the backpack is full is told once, not for each thing.
+void ground_bag_view::_hear_refusal(const request_failure& refusal) {
+    const bool is_of_one_thing = refusal.code == "inventory_full" || refusal.code == "bag_item_gone";
+    if (!is_of_one_thing || social->failing()["action"] != "bag_take")
+        return;
+    const Value items = entry()["items"];
+    std::erase_if(_wanted, [&](const std::string& instance) {
+        const Value item = rows::find(items, "instance_id", instance);
+        return item.is_null() || !item_state::can_add(profile, item["definition_id"].view(), item["quantity"].whole(1));
+    });
+    _take_next();
 }
 
 std::string ground_bag_view::time_text(int64_t seconds) const {

@@ -1,6 +1,8 @@
 // ground_bag_view.h
 // The window of a bag that lies on the ground for a while, as the social snapshot tells of it.
 #pragma once
+#include <deque>
+
 #include "Platform/Scene/weak.h"
 #include "Systems/Networking/social_service.h"
 #include "Systems/Retro/Windows/find_window.h"
@@ -25,6 +27,11 @@ protected:
     void changed(const Value& entry) override;
 
 private:
+    void _take_next();
+    void _hear_refusal(const request_failure& refusal);
+
     // When it goes, by the device's clock.
     double _until = 0;
+    // One after the other: the service keeps only a few waiting.
+    std::deque<std::string> _wanted;
 };

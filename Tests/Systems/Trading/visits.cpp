@@ -151,6 +151,9 @@ TEST_P(visits, tell_what_became_of_a_deal) {
     EXPECT_TRUE(player.sees("Недостаточно рублей."));
     EXPECT_EQ(profile()["rubles"].whole(), 60);
 
+    answer_badly("buy", "drop");
+    player.press("TradeAction");
+    ASSERT_TRUE(player.until([&] { return player.sees("Сделка не состоялась. Повторите попытку."); }));
     answer_badly("buy", "lose");
     player.press("TradeAction");
     ASSERT_TRUE(player.until([&] { return player.sees("Сделка состоялась."); }));
