@@ -268,7 +268,7 @@ void Window::State::take(const SDL_Event& from) {
         case SDL_MOUSEMOTION:
             return add({.kind = Event::Kind::move,
                         .place = to_units(from.motion.x, from.motion.y),
-                        .way = Point(from.motion.xrel, from.motion.yrel) * density() / fit.pixel});
+                        .way = Point(from.motion.xrel, from.motion.yrel) * (captured ? 1 : density() / fit.pixel)});
         case SDL_MOUSEWHEEL: {
             const double along = from.wheel.direction == SDL_MOUSEWHEEL_FLIPPED ? -1 : 1;
             return add({.kind = Event::Kind::wheel,
