@@ -388,6 +388,8 @@ void HttpServer::Visitor::send_file(const std::string& path) {
 void HttpServer::Visitor::_begin_answer(int status, const std::vector<std::string>& headers) {
     _response = {static_cast<http::status>(status), 11};
     _response.keep_alive(_parser->keep_alive());
+    // Being refused is nothing that one comes for.
+    _has_asked = status < 400;
     for (const std::string& line : headers) {
         const size_t colon = std::min(line.find(':'), line.size() - 1);
         _response.insert(line.substr(0, colon), std::string(text::trim(line.substr(colon + 1))));
