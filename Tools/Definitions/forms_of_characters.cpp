@@ -233,6 +233,7 @@ constexpr forms::Form FORMS[] = {
     {"campaign.json", R"(
         npcs *
             name                    text ..40
+            of ?                    text ..40
             map                     map
             region                  text
             ambience ?              text

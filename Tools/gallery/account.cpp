@@ -21,7 +21,7 @@ constexpr const char* BUSY = R"({
     "server_time": 1000, "codes_required": true, "email_verified": 0,
     "pvp": {"enabled": true, "off_at": 1290}, "reset_at": 4600, "delete_at": 3210,
     "second_character": {"name": "Ширококрылый_Журавлёнок2", "level": 41},
-    "promos": [{"code": "ПЕРВЫЙ-КОСТЁР", "reward_text": "500 ₽, набор для лагеря × 1"},
+    "promos": [{"code": "ПЕРВЫЙ-КОСТЁР", "reward_text": "500 ₽, походный набор × 1"},
                {"code": "ТУШЁНКА", "reward_text": "Тушёнка × 3, хлеб × 1"}]})";
 constexpr const char* TALK = R"({
     "tickets": [{"id": 12, "kind": "chat", "status": "open", "updated": 1700000000},
