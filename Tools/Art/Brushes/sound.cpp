@@ -10,7 +10,7 @@
 //   worn      0 to 1: how much it sounds like a small old loudspeaker
 //   loud      of its loudest 400 ms, in LUFS
 // A voice has a `length` and one source:
-//   wave      "sine", "square", "saw", "pulse" or "noise", with its `pitch` in Hz
+//   wave      "sine", "square", "saw", "pulse" or "noise", with its `pitch` in Hz; as `rough` as a throat, 0 to 1
 //   recording a file, with a `cut` [from, length] in seconds, and `back` when it runs backwards; its `pitch` is a
 //   factor.
 //             "%d" in its name stands for a number of the `order`, another one for each take and each time
@@ -26,6 +26,7 @@
 // A number that may glide is [from, to].
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "Platform/Core/format.h"
 #include "Platform/Core/json.h"
@@ -49,6 +50,28 @@ constexpr double JOIN = 1.5;
 size_t samples_in(double seconds) {
     return static_cast<size_t>(std::max(0.0, seconds) * RATE);
 }
+
+// Nothing alive holds a tone: its cords tremble and stumble, and breath comes with them.
+class Throat {
+public:
+    Throat(double rough, Random& random) : _rough(rough), _random(random), _pace(90, random), _strain(65, random) {}
+
+    double next_pace() { return 1 + 0.16 * _rough * (_pace.next() - 0.5); }
+    double passed(double wave, double turns) {
+        _breath += 0.4 * (_random.real(-1, 1) - _breath);
+        const double strain = _rough * _strain.next();
+        // Every other push is a weak one.
+        const bool weak = std::fmod(turns, 2) >= 1;
+        return (wave * (weak ? 1 - 0.7 * strain : 1) + 1.3 * _rough * _breath) * (1 - 0.7 * strain);
+    }
+
+private:
+    double _rough;
+    Random& _random;
+    Wander _pace;
+    Wander _strain;
+    double _breath = 0;
+};
 
 // One voice, heard once.
 class Voice {
@@ -119,11 +142,15 @@ private:
             double turns = _random.real();
             if (kind == "sine" && !steady)
                 turns = 0;
+            std::optional<Throat> throat;
+            if (_row.has("rough"))
+                throat.emplace(_row["rough"].real(), _random);
             for (size_t i = 0; i < samples.size(); i++) {
                 const double place = static_cast<double>(i) / static_cast<double>(samples.size());
-                turns += pitch.at(place) * times * _drift / RATE;
+                turns += pitch.at(place) * times * _drift * (throat ? throat->next_pace() : 1) / RATE;
                 const double dying = steady ? 1 : std::exp(-5 * place / share);
-                samples[i] += static_cast<float>(_wave(kind, turns - std::floor(turns)) * volume * dying);
+                const double wave = _wave(kind, turns - std::floor(turns));
+                samples[i] += static_cast<float>((throat ? throat->passed(wave, turns) : wave) * volume * dying);
             }
         }
         return samples;
