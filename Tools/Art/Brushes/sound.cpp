@@ -12,17 +12,17 @@
 // A voice has a `length` and one source:
 //   wave      "sine", "square", "saw", "pulse" or "noise", with its `pitch` in Hz; as `rough` as a throat, 0 to 1
 //   recording a file, with a `cut` [from, length] in seconds, and `back` when it runs backwards; its `pitch` is a
-//   factor.
-//             "%d" in its name stands for a number of the `order`, another one for each take and each time
+//             factor. "%d" in its name stands for a number of the `order`, another one for each take and each time
 //   score     see "notes.h"
 // and then, as it needs them:
 //   at        when it begins; without a `length` it sounds all the time
 //   rise      seconds until it is loudest; then it dies away, or `holds` until its last `fall` seconds
 //   volume    and how it `sways`: [times a second, how much, how much of the pitch that `low` lets through]
-//   low, high what lies above `low` or below `high` is taken away; bands [[Hz, sharpness, volume], …] are all that is
-//   left partials  [[times the pitch, volume, share of the length], …]: bells, sheets and springs times     how often
-//   it is heard, every `gap` seconds, each time with a `drift`; or `scatter`ed over the whole sound wet, side how much
-//   of it echoes; where it stands, or [from, to] for each time anew
+//   low, high what lies above `low` or below `high` is taken away
+//   bands     [[Hz, sharpness, volume], …] are all that is left
+//   partials  [[times the pitch, volume, share of the length], …]: bells, sheets and springs
+//   times     how often it is heard, every `gap` seconds, each time with a `drift`; or `scatter`ed over the whole sound
+//   wet, side how much of it echoes; where it stands, or [from, to] for each time anew
 // A number that may glide is [from, to].
 #include <algorithm>
 #include <cmath>
@@ -59,10 +59,11 @@ public:
     double next_pace() { return 1 + 0.16 * _rough * (_pace.next() - 0.5); }
     double passed(double wave, double turns) {
         _breath += 0.4 * (_random.real(-1, 1) - _breath);
-        const double strain = _rough * _strain.next();
+        const double strain = _rough * _strain.next(), push = std::max(0.0, wave);
         // Every other push is a weak one.
-        const bool weak = std::fmod(turns, 2) >= 1;
-        return (wave * (weak ? 1 - 0.7 * strain : 1) + 1.3 * _rough * _breath) * (1 - 0.7 * strain);
+        const double lost = std::fmod(turns, 2) >= 1 ? 0.7 * strain * push : 0;
+        // Closed cords let no breath through: what hisses on between the pushes is heard beside the voice, not in it.
+        return (wave - lost + 2.2 * _rough * _breath * push) * (1 - 0.7 * strain);
     }
 
 private:
