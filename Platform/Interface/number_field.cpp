@@ -12,6 +12,34 @@ namespace {
 constexpr double HOLD = 0.45;
 constexpr double REPEAT = 0.07;
 
+// A tap counts when it is lifted: a finger that drags a list may begin here, and changes nothing.
+class StepButton : public Button {
+public:
+    explicit StepButton(const char* sign) : Button(sign) {
+        set_kind("StepButton");
+        went_down.connect(this, [this] {
+            _has_stepped = false;
+            // A second finger may come down on it.
+            _holding.stop();
+            _holding = after(HOLD, [this] {
+                _holding = every(REPEAT, [this] {
+                    _has_stepped = true;
+                    click();
+                });
+            });
+        });
+        went_up.connect(this, [this] { _holding.stop(); });
+    }
+
+protected:
+    // Letting go of one that was held is no further step.
+    void release(const Touch& touch) override { _has_stepped ? cancel(touch) : Button::release(touch); }
+
+private:
+    Timer _holding;
+    bool _has_stepped = false;
+};
+
 }
 
 NumberField::NumberField(int64_t from, int64_t to) : _from(from), _to(std::max(from, to)), _value(from) {
@@ -26,28 +54,9 @@ void NumberField::assemble() {
 }
 
 Button* NumberField::_add_step(const char* sign, int way) {
-    auto* button = add<Button>(sign);
-    button->set_kind("StepButton");
+    auto* button = add<StepButton>(sign);
     button->set_least(_step_width, 0);
-    // Counted when it is lifted: a finger that drags a list may begin here, and changes nothing.
-    button->pressed.connect(this, [this, way] {
-        if (!_was_held)
-            _step_by(way);
-    });
-    button->went_down.connect(this, [this, way] {
-        // Another finger may be on the other one.
-        _holding.stop();
-        _holding = after(HOLD, [this, way] {
-            _holding = every(REPEAT, [this, way] {
-                _was_held = true;
-                _step_by(way);
-            });
-        });
-    });
-    button->went_up.connect(this, [this] {
-        _holding.stop();
-        defer([this] { _was_held = false; });
-    });
+    button->pressed.connect(this, [this, way] { _step_by(way); });
     return button;
 }
 

@@ -47,7 +47,4 @@ private:
     int64_t _value;
     Button* _less = nullptr;
     Button* _more = nullptr;
-    Timer _holding;
-    // Then letting go is no further step.
-    bool _was_held = false;
 };

@@ -179,6 +179,54 @@ TEST_F(typing, a_number_stays_between_its_ends) {
     EXPECT_EQ(field->typed(), 23);
 }
 
+TEST_F(typing, a_number_is_stepped_by_fingers) {
+    auto* field = root().add<NumberField>(1, 99);
+    field->put({100, 100, 300, 50});
+    pass();
+    std::vector<Point> signs;
+    for (Node* child : field->children())
+        if (auto* button = dynamic_cast<Button*>(child))
+            signs.push_back(button->window_area().center());
+    ASSERT_EQ(signs.size(), 2U);
+    const Point less = signs[0], more = signs[1];
+    const auto hold = [this](double seconds) {
+        for (double gone = 0; gone < seconds; gone += 0.02)
+            pass(0.02);
+    };
+    struct Case {
+        const char* what;
+        double held;
+        bool is_dragged;
+        int64_t steps;
+    };
+    for (const Case& c : {Case{"a tap", 0.1, false, 1},
+                          {"a slow one", 0.48, false, 1},
+                          {"held", 0.7, false, 3},
+                          {"it drags a list", 0.1, true, 0}}) {
+        field->set_value(50);
+        event(Event::Kind::press, more, 1);
+        hold(c.held);
+        if (c.is_dragged)
+            root().hand_over(1, nullptr);
+        event(Event::Kind::release, more, 1);
+        hold(1);
+        EXPECT_EQ(field->value(), 50 + c.steps) << c.what;
+    }
+    // One holds "−" while another taps "+": when both are gone, it rests.
+    field->set_value(50);
+    event(Event::Kind::press, less, 1);
+    hold(0.7);
+    event(Event::Kind::press, more, 2);
+    hold(0.1);
+    event(Event::Kind::release, less, 1);
+    event(Event::Kind::release, more, 2);
+    pass();
+    const int64_t left = field->value();
+    EXPECT_LT(left, 50);
+    hold(1);
+    EXPECT_EQ(field->value(), left);
+}
+
 TEST_F(typing, ends_with_a_tap_beside_everything) {
     auto* field = root().add<TextField>("Сообщение");
     field->put({100, 100, 300, 50});
