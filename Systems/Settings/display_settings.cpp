@@ -41,7 +41,13 @@ void runtime_settings::apply() {
     if (root && !changed().has(root)) {
         hear(root, About::text, [](WindowSurface*) { text_scale::refresh_preferences(); });
         hear(root, About::frames, [](WindowSurface*) { keep_pace(); });
-        hear(root, About::window, [](WindowSurface* surface) { apply_window(surface->window()); });
+        changed().connect(root, [root](const std::string& key) {
+            // The player may have dragged the window to a size of his own.
+            if (key == "ui_scale")
+                fit_stretch(root->window());
+            else if (about(key) == About::window)
+                apply_window(root->window());
+        });
     }
     text_scale::install();
     if (!root)
