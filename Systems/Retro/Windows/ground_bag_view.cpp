@@ -43,26 +43,35 @@ double ground_bag_view::seconds_left(const Value&) const {
 }
 
 void ground_bag_view::take(const std::vector<std::string>& instances) {
-    _wanted.assign(instances.begin(), instances.end());
+    // What he has asked for before still holds.
+    for (const std::string& instance : instances)
+        if (std::ranges::count(_wanted, instance) == 0)
+            _wanted.push_back(instance);
     _take_next();
 }
 
 void ground_bag_view::_take_next() {
-    if (_wanted.empty() || !social)
+    const Value items = entry()["items"];
+    std::erase_if(_wanted, [&items](const std::string& instance) {
+        return rows::find(items, "instance_id", instance).is_null();
+    });
+    if (_wanted.empty())
         return;
     social->act("bag_take", bag_id, _wanted.front());
     _wanted.pop_front();
 }
 
-// What is left may still lie there, and fit. That the backpack is full is told once, not for each thing.
 void ground_bag_view::_hear_refusal(const request_failure& refusal) {
-    const bool is_of_one_thing = refusal.code == "inventory_full" || refusal.code == "bag_item_gone";
-    if (!is_of_one_thing || social->failing()["action"] != "bag_take")
+    // What was lost is sent again.
+    if (social->failing()["action"] != "bag_take" || refusal.kind == request_failure::Kind::lost)
         return;
+    if (refusal.code != "inventory_full" && refusal.code != "bag_item_gone")
+        return _wanted.clear();
+    // Others may still lie there, and fit. That the backpack is full is told once, not for each thing.
     const Value items = entry()["items"];
     std::erase_if(_wanted, [&](const std::string& instance) {
         const Value item = rows::find(items, "instance_id", instance);
-        return item.is_null() || !item_state::can_add(profile, item["definition_id"].view(), item["quantity"].whole(1));
+        return !item_state::can_add(profile, item["definition_id"].view(), item["quantity"].whole(1));
     });
     _take_next();
 }
