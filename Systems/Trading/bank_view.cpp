@@ -124,7 +124,7 @@ Control* bank_view::_add_pane(Control& parent, bool store) {
         grid->objection = [this](const Value& item) {
             return storable(item)                    ? ""
                    : item_state::worn(profile, item) ? "сначала снимите с персонажа"
-                                                     : "место ему в убежище";
+                                                     : "ставится в убежище";
         };
     (store ? _store_title : _bag_title) = caption;
     (store ? _store : _bag) = grid;
