@@ -6,6 +6,7 @@
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/command_stages.h"
 #include "Data/Models/geometry.h"
+#include "Data/Models/pvp_model.h"
 #include "Data/Models/server_time.h"
 #include "Data/Models/talent_model.h"
 #include "Data/Models/world_clock.h"
@@ -446,6 +447,10 @@ void landscape_screen::update_profile(const Value& newer, int request) {
     if (has_settled || _blocked(_tab))
         _open("map");
     _follow_encounter();
+    // A player who attacks him is hidden as little as a beast.
+    const double now = server_time(profile);
+    if (field_active() && pvp_model::fights(profile, now) && !pvp_model::fights(before, now))
+        _clear_sight();
     if (_tab == "map" && (_shown == "map" || _shown == "return") && field_active() != geometry::active_profile(profile))
         _open("map");
     // A page that has just been made knows it already.

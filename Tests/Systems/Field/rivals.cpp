@@ -6,6 +6,7 @@
 #include "Systems/Field/canvas.h"
 #include "Systems/Field/status_lines.h"
 #include "Systems/Landscape/landscape_screen.h"
+#include "Systems/Networking/social_service.h"
 #include "Tests/Server/online_fighter.h"
 #include "Tests/Systems/Field/played_field.h"
 
@@ -43,13 +44,31 @@ TEST_F(rivals_in_the_woods, take_what_the_other_had_and_lose_their_own) {
     Fighter vera(game, "Вера", {550, 800}, "zone_topi__yurga");
     vera.arrange(Fighter::WANTS_IT);
     vera.arrange(R"({"give": {"stew": 2}, "set": [[["base_stats", "health"], 150], [["health"], 150]]})");
-    // Her client asks as real ones do.
     int frames = 0;
-    watch = [&] {
+    const auto shoots = [&](Fighter& one) {
+        if (++frames % 10 == 0)
+            one.ask("cordon_fire",
+                    Value::record({{"held", frames % 20 == 0}, {"aim", (page->canvas->point - one.point()).angle()}}));
+        if (frames % 100 == 0) {
+            one.look();
+            one.ask("cordon_reload");
+        }
+    };
+    const auto is_hurt_by = [&](const Fighter& one) { return page->profile["pvp"]["hurt"]["name"] == Value(one.name); };
+    // Her client asks as real ones do.
+    const auto stands = [&] {
         if (++frames % 20 == 0)
             vera.sync();
     };
+    watch = stands;
     ASSERT_TRUE(until([&] { return !page->canvas->remote_players.empty(); }));
+    auth->social->act("inspect", vera.id);
+    ASSERT_TRUE(until([&] { return sees("InspectView"); }));
+    watch = [&] { shoots(vera); };
+    ASSERT_TRUE(until([&] { return is_hurt_by(vera); }));
+    watch = stands;
+    wait(0.5);
+    EXPECT_FALSE(sees("InspectView")) << "it hides who shoots";
     look_at({550, 800});
     wait(1);
     picture("rival");
@@ -71,16 +90,8 @@ TEST_F(rivals_in_the_woods, take_what_the_other_had_and_lose_their_own) {
 
     Fighter boris(game, "Борислав", {250, 800}, "zone_topi__yurga");
     boris.arrange(Fighter::WANTS_IT);
-    watch = [&] {
-        if (++frames % 10 == 0)
-            boris.ask("cordon_fire", Value::record({{"held", frames % 20 == 0},
-                                                    {"aim", (page->canvas->point - boris.point()).angle()}}));
-        if (frames % 100 == 0) {
-            boris.look();
-            boris.ask("cordon_reload");
-        }
-    };
-    ASSERT_TRUE(until([&] { return !page->profile["pvp"]["hurt"].empty(); }));
+    watch = [&] { shoots(boris); };
+    ASSERT_TRUE(until([&] { return is_hurt_by(boris); }));
     wait(0.5);
     picture("shot_at");
     EXPECT_EQ(std::ranges::count(status_lines(page->profile, *page->canvas, false), "PVP · ПО ВАМ СТРЕЛЯЕТ БОРИСЛАВ"),
