@@ -24,6 +24,7 @@
 #include "Systems/Field/effects_bar.h"
 #include "Systems/Field/field_activities.h"
 #include "Systems/Field/field_motion.h"
+#include "Systems/Field/field_notes.h"
 #include "Systems/Field/field_sounds.h"
 #include "Systems/Field/field_weapon.h"
 #include "Systems/Field/interaction_chooser.h"
@@ -80,7 +81,9 @@ void view::assemble() {
     eyes->canvas = canvas;
     retro = add(std::move(eyes));
     retro->fill_parent();
-    retro->noted.connect(this, &view::_tell);
+    retro->noted.connect(this, [this](const std::string& news, double seconds, bool is_local) {
+        _notes->tell(news, seconds, is_local);
+    });
     canvas->blast_near.connect(this, [this](double strength) {
         if (strength <= 0)
             return;
@@ -90,7 +93,7 @@ void view::assemble() {
     });
 
     _motion = std::make_unique<field_motion>(*canvas, *retro);
-    _motion->explain = [this](std::string_view text, double seconds) { _remind(std::string(text), seconds); };
+    _motion->explain = [this](std::string_view text, double seconds) { _notes->remind(std::string(text), seconds); };
     _weapon = std::make_unique<field_weapon>(*canvas);
     _commands = std::make_unique<field_commands>(*this, _motion->steps);
     _build_controls();
@@ -124,9 +127,7 @@ void view::update_profile(const Value& newer) {
     const bool was_halted = _commands->halted();
     const bool let_go = _commands->sent_without_fire() && !trigger->held;
     _commands->take(newer, elsewhere && !first);
-    // The server has answered again.
-    if (std::exchange(_blames_line, false))
-        _note_seconds = std::min(_note_seconds, 1.0);
+    _notes->forgive_line();
     if (!geometry::active_profile(newer) && !geometry::retro_loot(newer))
         return;
     if (field_of(before)["riding"].boolean() != field["riding"].boolean())
@@ -191,7 +192,7 @@ void view::_tell_who_killed(const Value& before) {
     const bool has_woken = fell["id"] != then["death_marker"]["id"] || then["encounter"]["phase"] == "defeat";
     if (const std::string killer = ecology_model::killer(fell);
         has_woken && now["encounter"].empty() && !killer.empty())
-        _note(killer, 10);
+        _notes->answer(killer, 10);
 }
 
 void view::_enter_room(bool first) {
@@ -199,14 +200,10 @@ void view::_enter_room(bool first) {
     const Point way = geometry::direction(static_cast<int>(field["direction"].whole(4)));
     canvas->aim_angle = field["aim"].real(way.angle());
     canvas->facing = geometry::facing(Point{1, 0}.turned(canvas->aim_angle));
-    // What was said there is about the place that he has left.
-    if (!first) {
-        _note({}, 0);
-        if (_news_is_local)
-            _news.clear();
-    }
+    if (!first)
+        _notes->leave_place();
     if (!geometry::camp_id(profile).empty())
-        _remind(TO_THE_FIRE, 9);
+        _notes->remind(TO_THE_FIRE, 9);
     if (first)
         return;
     let_go_of_controls();
@@ -324,15 +321,7 @@ void view::set_busy(bool busy) {
 }
 
 void view::show_error(const std::string& message) {
-    _note(message, 4);
-}
-
-void view::_tell_refusal(const request_failure& refusal) {
-    // The fight has begun, and its screen is about to open.
-    if (refusal.code == "duel_active")
-        return;
-    show_error(refusal.message);
-    _blames_line = refusal.kind == request_failure::Kind::lost;
+    _notes->answer(message, field_notes::REFUSAL);
 }
 
 void view::request_ended(const std::string& action, int number, const request_failure* refusal) {
@@ -346,14 +335,14 @@ void view::request_ended(const std::string& action, int number, const request_fa
             if (_loot)
                 _loot->request_ended(action, number, refusal);
             else if (refusal)
-                _tell_refusal(*refusal);
+                _notes->refuse(*refusal);
             break;
         case field_commands::End::steps_dropped:
             _motion->replay(profile, true);
             break;
         case field_commands::End::halted:
             if (!_activities->failed(action, *refusal) && _commands->first_failure())
-                _tell_refusal(*refusal);
+                _notes->refuse(*refusal);
             let_go_of_controls();
             _close_chooser();
             _devices->close_menu();
@@ -363,7 +352,7 @@ void view::request_ended(const std::string& action, int number, const request_fa
             _motion->eyes_count = false;
             break;
         case field_commands::End::in_vain:
-            _tell_refusal(*refusal);
+            _notes->refuse(*refusal);
             break;
         case field_commands::End::done:
             break;
@@ -399,7 +388,7 @@ void view::update(double seconds) {
     _age += seconds;
     _watch_target();
     // Behind the loading card nobody reads them.
-    _show_notes(loading() ? 0 : seconds);
+    _show_state(loading() ? 0 : seconds);
     if (_loot || _still_loading())
         return;
     if (_keys)
@@ -494,23 +483,22 @@ void view::_remark(bool may_fire) {
     if (trigger->held && may_fire && _weapon->is_firearm() && _weapon->is_empty()) {
         const std::string none =
             worded("Нет патронов: %s", item_catalog::peek(_weapon->record()["ammo_kind"].view())["name"].text());
-        if (!_is_answering() || _note_label->text() == none)
-            _note(none, 1.5);
+        if (!_notes->is_answering(none))
+            _notes->answer(none, 1.5);
         return;
     }
     if ((trigger->held || _in_fight()) && _weapon->is_unloaded() && !_weapon->reloading(_now()))
-        return _remind(_keys ? "Магазин пуст: " + _keys->caption("reload") : "Магазин пуст: перезарядите", 0.5);
+        return _notes->remind(_keys ? "Магазин пуст: " + _keys->caption("reload") : "Магазин пуст: перезарядите", 0.5);
     // Whoever is new stays where he is and shoots until he falls.
     constexpr int64_t LEARNS_UNTIL = 10;
     constexpr double MUCH = 0.1;
     if (_in_fight() && profile["level"].whole(1) < LEARNS_UNTIL &&
         _health_on_the_way - profile["health"].real() > MUCH * profile["stats"]["health"].real())
-        return _remind("Не стойте на месте: отойдите в сторону!", 0.5);
+        return _notes->remind("Не стойте на месте: отойдите в сторону!", 0.5);
     // It isn't worth hiding anything else for.
     constexpr const char* SLOW = "Медленная связь…";
-    const bool is_free = _status->text().empty() && (_note_seconds <= 0 || _note_label->text() == SLOW);
-    if (is_free && _commands->busy() && host->is_slow())
-        _remind(SLOW, 0.5);
+    if (_notes->is_free(SLOW) && _commands->busy() && host->is_slow())
+        _notes->remind(SLOW, 0.5);
 }
 
 void view::_turn() {

@@ -22,6 +22,7 @@ class effects_bar;
 class experience_hud;
 class field_activities;
 class field_motion;
+class field_notes;
 class field_weapon;
 class find_window;
 class interaction_chooser;
@@ -140,16 +141,7 @@ private:
     void _show_controls();
     void _show_weapon();
     void _show_interaction();
-    // Answers what he has just done: it stays so long, unless another answer comes.
-    void _note(const std::string& text, double seconds);
-    // Nobody asked for it: it lets an answer be read first, and gives way to any other line.
-    void _remind(const std::string& text, double seconds);
-    bool _is_answering() const { return _answers && _note_seconds > 0; }
-    // News waits until the line is free, or until he leaves the place that it is about.
-    void _tell(std::string news, double seconds, bool is_local);
-    void _tell_refusal(const request_failure& refusal);
-    void _show_note();
-    void _show_notes(double seconds);
+    void _show_state(double seconds);
 
     // --- view_finds.cpp
     void _ask_device(const std::string& action, const Value& payload);
@@ -196,6 +188,7 @@ private:
     std::unique_ptr<field_weapon> _weapon;
     std::unique_ptr<field_commands> _commands;
     std::unique_ptr<field_activities> _activities;
+    std::unique_ptr<field_notes> _notes;
     battle_players* _partners = nullptr;
     map_players* _players = nullptr;
     desktop_input* _keys = nullptr;
@@ -244,8 +237,6 @@ private:
     soft_button* _cancel_throw = nullptr;
     weapon_plate* _weapon_plate = nullptr;
     soft_label* _title = nullptr;
-    soft_label* _note_label = nullptr;
-    soft_label* _status = nullptr;
     soft_label* _strength = nullptr;
     soft_label* _hint = nullptr;
     survival_hud* _vitals = nullptr;
@@ -257,11 +248,4 @@ private:
     Control* _speed = nullptr;
     vision_control* _devices = nullptr;
     quest_tracker* _quests = nullptr;
-    double _note_seconds = 0;
-    bool _answers = false;
-    // The note is about the connection.
-    bool _blames_line = false;
-    std::string _news;
-    double _news_seconds = 0;
-    bool _news_is_local = false;
 };

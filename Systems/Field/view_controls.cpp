@@ -13,6 +13,7 @@
 #include "Systems/Field/field_icons.h"
 #include "Systems/Field/field_interactions.h"
 #include "Systems/Field/field_motion.h"
+#include "Systems/Field/field_notes.h"
 #include "Systems/Field/field_weapon.h"
 #include "Systems/Field/hud_look.h"
 #include "Systems/Field/interaction_chooser.h"
@@ -74,9 +75,8 @@ void view::_build_controls() {
     _build_gauges();
     _build_switches();
 
-    _activities = std::make_unique<field_activities>(
-        *this, *_commands, *_hud,
-        field_activity{*canvas, *retro, [this](const std::string& text, double seconds) { _note(text, seconds); }});
+    const auto note = [this](const std::string& text, double seconds) { _notes->answer(text, seconds); };
+    _activities = std::make_unique<field_activities>(*this, *_commands, *_hud, field_activity{*canvas, *retro, note});
 
     _shelter = add<shelter_hud>();
     _shelter->fill_parent();
@@ -97,20 +97,21 @@ void view::_build_controls() {
         _keys = add<desktop_input>(*this);
     }
     if (profile["duel_id"].is_null())
-        _remind(desktop ? first_keys(*_keys) : "Слева — ходьба · справа — обзор · ОГОНЬ — выстрел", 9);
+        _notes->remind(desktop ? first_keys(*_keys) : "Слева — ходьба · справа — обзор · ОГОНЬ — выстрел", 9);
 }
 
 void view::_build_texts() {
     _title = _label(field_hud::TITLE, "FieldTitle", 23, FieldTheme::GOLD);
     _title->set_most_lines(1);
     _quests = _hud->hang<quest_tracker>(field_hud::QUESTS);
-    _note_label = _label(field_hud::NOTE, "FieldNote", 19, FieldTheme::TEXT);
-    _status = _label(field_hud::NOTE, "PveStatus", 17, FieldTheme::GOLD);
-    for (soft_label* text : {_note_label, _status}) {
+    soft_label* told = _label(field_hud::NOTE, "FieldNote", 19, FieldTheme::TEXT);
+    soft_label* lasting = _label(field_hud::NOTE, "PveStatus", 17, FieldTheme::GOLD);
+    for (soft_label* text : {told, lasting}) {
         text->set_wrapped(true);
         text->set_align(Align::center, Fill::start);
         text->set_visible(false);
     }
+    _notes = std::make_unique<field_notes>(*told, *lasting, [this] { return _activities->covers_notes(); });
     _strength = _label(field_hud::STRENGTH, "PveStrength", 17, FieldTheme::GOLD);
     _strength->set_wrapped(true);
     _weapon_plate = _hud->hang<weapon_plate>(field_hud::WEAPON);
@@ -256,45 +257,13 @@ void view::_show_controls() {
 
 // Each frame ---------------------------------------------------------------------------------------------------------
 
-void view::_note(const std::string& text, double seconds) {
-    _note_label->set_text(text);
-    _note_seconds = text.empty() ? 0 : seconds;
-    _answers = true;
-    _blames_line = false;
-    _show_note();
-}
-
-void view::_remind(const std::string& text, double seconds) {
-    if (_is_answering())
-        return;
-    _note(text, seconds);
-    _answers = false;
-}
-
-// What he has just been told stands in front of what lasts.
-void view::_show_note() {
-    const bool is_told = _note_seconds > 0 && !_activities->covers_notes();
-    _note_label->set_visible(is_told);
-    _status->set_visible(!is_told && !_status->text().empty());
-}
-
-void view::_tell(std::string news, double seconds, bool is_local) {
-    _news = std::move(news);
-    _news_seconds = seconds;
-    _news_is_local = is_local;
-}
-
-void view::_show_notes(double seconds) {
-    _note_seconds = std::max(0.0, _note_seconds - seconds);
-    if (_note_seconds <= 0 && !_news.empty())
-        _remind(std::exchange(_news, {}), _news_seconds);
+void view::_show_state(double seconds) {
     std::string lines;
     for (const std::string& line : status_lines(profile, *canvas, _activities->repairs()))
         lines += (lines.empty() ? "" : "\n") + line;
-    _status->set_text(lines);
+    _notes->update(seconds, lines);
     _strength->set_text(levelled_strength(profile));
     _strength->set_visible(!_strength->text().empty());
-    _show_note();
     if (const std::string title = _activities->title(); !title.empty())
         _title->set_text(title);
     const double stamina = _motion->shown_stamina(seconds);
@@ -351,8 +320,8 @@ void view::_show_interaction() {
         interact->set_enabled(offered && !stopped && _commands->target.empty());
         interact->set_visible(offered && !_keys && !_activities->waits_for_press());
         const std::string_view kind = object["kind"].view();
-        if (kind == "campfire" && _note_label->text() == TO_THE_FIRE)
-            _note({}, 0);
+        if (kind == "campfire")
+            _notes->take_back(TO_THE_FIRE);
         retro->highlight(offered && (kind == "search" || kind == "corpse") ? object : Value());
     }
     if (!_hint)

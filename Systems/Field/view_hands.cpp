@@ -12,6 +12,7 @@
 #include "Systems/Field/desktop_input.h"
 #include "Systems/Field/field_activities.h"
 #include "Systems/Field/field_motion.h"
+#include "Systems/Field/field_notes.h"
 #include "Systems/Field/field_sounds.h"
 #include "Systems/Field/field_weapon.h"
 #include "Systems/Field/interaction_chooser.h"
@@ -124,7 +125,7 @@ void view::ride() {
     if (!_ride_button->enabled()) {
         if (canvas->room == "yard" && !transport_model::vehicle(profile).is_null() &&
             transport_model::fuel(profile) <= 0)
-            _note("Бак пуст. Бензин доливают в рюкзаке: «Транспорт», «Заправить».", 5);
+            _notes->answer("Бак пуст. Бензин доливают в рюкзаке: «Транспорт», «Заправить».", 5);
         return;
     }
     _commands->ask(field_commands::RIDE, "cordon_ride", Value::record({{"on", !_motion->riding()}}));
@@ -136,7 +137,7 @@ void view::toggle_fire_mode() {
     if (_weapon->mode().empty())
         return;
     _weapon->toggle_mode();
-    _note(worded("Режим огня: %s", _weapon->mode() == "single" ? "одиночный" : "очередь"), 1.6);
+    _notes->answer(worded("Режим огня: %s", _weapon->mode() == "single" ? "одиночный" : "очередь"), 1.6);
     field_sounds::play("click", 0);
 }
 
@@ -149,9 +150,9 @@ void view::choose_quick(const std::string& slot) {
         if (_commands->waits(field_commands::MEDICINE) || _commands->under_way("cordon_medicine"))
             return;
         if (!profile["duel_id"].is_null())
-            _note("В тренировочной дуэли лекарства не расходуются.", 3);
+            _notes->answer("В тренировочной дуэли лекарства не расходуются.", 3);
         else if (field_loadout::medicine(profile).empty())
-            _note("Выберите лекарство в слоте аптечки на экране персонажа.", 5);
+            _notes->answer("Выберите лекарство в слоте аптечки на экране персонажа.", 5);
         else if (field_loadout::cooldown(profile, _now()) <= 0)
             _commands->ask(field_commands::MEDICINE, "cordon_medicine");
         return;
@@ -188,7 +189,7 @@ void view::interact_now() {
     if (_nearby.empty())
         return;
     if (!interact->enabled())
-        return _in_fight() ? _note("Враг слишком близко: оторвитесь от него, чтобы уйти.", 4) : void();
+        return _in_fight() ? _notes->answer("Враг слишком близко: оторвитесь от него, чтобы уйти.", 4) : void();
     if (_objects.size() < 2)
         return _select(_nearby);
     if (!_chooser) {
@@ -251,7 +252,7 @@ void view::use(const std::string& id) {
         return send("cordon_zone", "object", id);
     const Value& lock = object["code_lock"];
     if (_in_fight() && lock.is_text() && !campaign_model::lock_open(profile, lock.view()))
-        return _note("Сначала оторвитесь от врага: в бою код не набрать.", 4);
+        return _notes->answer("Сначала оторвитесь от врага: в бою код не набрать.", 4);
     if (_in_fight())
         return send("cordon_retreat", "object", id);
     if (_activities->open(object, profile, _now())) {
