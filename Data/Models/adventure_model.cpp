@@ -14,6 +14,7 @@
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/talent_model.h"
+#include "Data/Models/travel_model.h"
 #include "Data/Models/world_geometry.h"
 #include "Platform/Core/number.h"
 
@@ -156,7 +157,9 @@ std::string adventure_model::recovery_location(const Value& profile) {
         const Value& map = world()["maps"][location];
         if (!map["peaceful"].boolean() || !map.has("hospital_id"))
             continue;
-        if (location != FALLBACK_HOSPITAL && !discovered.contains(region["id"]))
+        // From a town that is too dangerous for him he might never find home.
+        if (location != FALLBACK_HOSPITAL &&
+            (!discovered.contains(region["id"]) || travel_model::too_dangerous(profile, map["level"].whole(1))))
             continue;
         const double away = ecology_model::distance(from, to_point(region["center"]));
         if (away < least) {

@@ -27,7 +27,7 @@ const Value WORLD = R"({"fog_grid_size": 64, "reveal_radius": 0.03, "maps": {
         {"id": "yurga", "center": [0.5, 0.5], "radius": 0.01, "location_id": "yurga"},
         {"id": "razdolye", "center": [0.9, 0.9], "radius": 0.01, "location_id": "razdolye"},
         {"id": "lair", "center": [0.2, 0.2], "radius": 0.01, "searchable": true, "enemy_id": "boar"}]},
-    "yurga": {"width_km": 1, "peaceful": true, "hospital_id": "ward", "regions": [
+    "yurga": {"width_km": 1, "level": 11, "peaceful": true, "hospital_id": "ward", "regions": [
         {"id": "barn", "center": [0.1, 0.1], "radius": 0.1, "searchable": true},
         {"id": "shop", "center": [0.8, 0.8], "radius": 0.1}]},
     "razdolye": {"width_km": 1, "peaceful": true, "hospital_id": "ward", "regions": [{"id": "ward", "center": [0.5, 0.5], "radius": 0.1}]}}})"_json;
@@ -465,8 +465,11 @@ TEST(adventure, leads_home_and_to_the_goal) {
     const Value player = profile();
     // Yurga's hospital is nearer but not known yet.
     EXPECT_EQ(adventure_model::recovery_location(player), "razdolye");
-    EXPECT_EQ(adventure_model::recovery_location(changed(player, {"travel.discovered_regions", R"(["yurga"])"})),
-              "yurga");
+    Value knows = changed(player, {"travel.discovered_regions", R"(["yurga"])"});
+    EXPECT_EQ(adventure_model::recovery_location(knows), "yurga");
+    // A beginner could never leave it.
+    knows.set("level", 3);
+    EXPECT_EQ(adventure_model::recovery_location(knows), "razdolye");
 
     EXPECT_EQ(adventure_model::quest_marker(player, "yurga"), R"({"point": [0.1, 0.1], "ready": false})"_json);
     EXPECT_EQ(adventure_model::quest_marker(player, "world"), R"({"point": [0.5, 0.5], "ready": false})"_json);
