@@ -23,6 +23,7 @@
 #include "Data/Models/game_data.h"
 #include "Platform/Core/json.h"
 #include "Platform/Files/user_files.h"
+#include "Server/Progress/season.h"
 #include "Server/Worlds/content.h"
 #include "Server/game_server.h"
 
@@ -112,6 +113,7 @@ int main(int count, char** arguments) {
     content::adopt(settings.data);
     if (!game_data::are_whole())
         return 1;
+    season::remember();
 
     game_server server(std::move(settings));
     if (!server.open()) {

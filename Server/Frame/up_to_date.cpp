@@ -16,13 +16,11 @@
 #include "Data/Models/character_stats.h"
 #include "Data/Models/field_loadout.h"
 #include "Data/Models/field_record.h"
-#include "Data/Models/game_data.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/item_state.h"
 #include "Data/Models/ordnance_model.h"
 #include "Data/Models/pet_model.h"
 #include "Data/Models/player_profile.h"
-#include "Data/Models/premium_model.h"
 #include "Data/Models/profession_model.h"
 #include "Data/Models/radio_model.h"
 #include "Data/Models/reputation_model.h"
@@ -31,13 +29,11 @@
 #include "Data/Models/talent_model.h"
 #include "Data/Models/travel_model.h"
 #include "Data/Models/workshop_model.h"
-#include "Platform/Core/json.h"
 #include "Platform/Core/log.h"
 #include "Platform/Core/text.h"
-#include "Platform/Files/packaged.h"
-#include "Platform/Files/user_files.h"
 #include "Server/Inventory/backpack.h"
 #include "Server/Progress/deeds.h"
+#include "Server/Progress/season.h"
 #include "Server/Travel/whereabouts.h"
 
 namespace {
@@ -285,52 +281,27 @@ void keep_quests(Value& profile) {
     }
 }
 
-// The rules of a season that is over: they came with the game, or were published later.
-Value season_rules(const Value& id) {
-    const std::string name = "battle_pass.json", published = "published/";
-    std::vector<std::string> texts = {packaged::text(std::string(game_data::DEFINITIONS) + name)};
-    for (const std::string& version : user_files::list(published))
-        texts.push_back(user_files::read(published + version + name).value_or(""));
-    for (const std::string& text : texts)
-        if (const Value rules = json::read(text).value_or(Value()); rules["id"] == id)
-            return rules;
-    return {};
-}
-
-// What he has reached and not fetched was promised to stay his.
-void hand_out_rewards(Value& profile, Value& pass) {
-    const Value rules = season_rules(pass["season"]);
-    for (const Value& reward : rules["rewards"].items()) {
-        const bool is_premium = reward["track"].view() == "premium";
-        const std::string_view claimed = is_premium ? "claimed_premium" : "claimed_main";
-        if (reward["level"].whole() * rules["xp_per_level"].whole() > pass["xp"].whole() ||
-            pass[claimed].contains(reward["level"]) || (is_premium && !premium_model::active(profile)))
-            continue;
-        pass.add(Path{claimed}, reward["level"]);
-        for (const Value& item : reward["items"].items())
-            if (!item_catalog::peek(item[0].view()).is_null())
-                backpack::deliver(profile, item[0].view(), item[1].whole());
-        backpack::earn(profile, reward["rubles"].whole());
-    }
-}
-
-// Another season begins from nothing. Should the old one go on, so does what he had there.
+// Another season begins from nothing. Should an old one go on, so does what he had there.
 void change_season(Value& profile) {
     const Value& now = battle_pass_model::data()["id"];
-    Value pass = profile["battle_pass"];
-    const Value aside = profile[ASIDE]["battle_pass"];
+    Value pass = profile["battle_pass"], passes = profile[ASIDE]["battle_pass"];
     if (!pass.is_null() && pass["season"] == now)
         return;
-    if (pass["purchased_at"].real() > 0)
-        hand_out_rewards(profile, pass);
-    if (!aside.is_null() && aside["season"] == now) {
-        profile.set("battle_pass", aside);
-        profile.remove({ASIDE, "battle_pass"});
-    } else if (!pass.is_null()) {
+    // Once there was room for a single one.
+    if (passes.has("season"))
+        passes = Value::record({{passes["season"].view(), passes}});
+    if (!pass.is_null())
         profile.remove("battle_pass");
+    if (pass["purchased_at"].real() > 0) {
+        season::hand_out(profile, pass);
+        passes.set(pass["season"].view(), pass);
     }
-    if (pass["purchased_at"].real() > 0)
-        profile.set({ASIDE, "battle_pass"}, pass);
+    if (passes.has(now.view())) {
+        profile.set("battle_pass", passes[now.view()]);
+        passes.remove(now.view());
+    }
+    if (passes != profile[ASIDE]["battle_pass"])
+        profile.set({ASIDE, "battle_pass"}, passes);
 }
 
 void keep_season(Value& profile) {

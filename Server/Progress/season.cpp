@@ -6,9 +6,13 @@
 
 #include "Data/Models/battle_pass_model.h"
 #include "Data/Models/campaign_model.h"
+#include "Data/Models/game_data.h"
 #include "Data/Models/premium_model.h"
 #include "Data/Models/talent_model.h"
+#include "Platform/Core/json.h"
 #include "Platform/Core/random.h"
+#include "Platform/Files/packaged.h"
+#include "Platform/Files/user_files.h"
 #include "Server/Inventory/backpack.h"
 #include "Server/Progress/deeds.h"
 #include "Server/areas.h"
@@ -18,6 +22,8 @@ namespace {
 constexpr double DAY = 86400;
 constexpr int64_t WEEK = 7;
 constexpr size_t A_WEEK = 8, A_DAY = 4;
+// Of all seasons that have run here, by their ids.
+constexpr std::string_view RULES = "seasons.json";
 
 // So many of them, the same for the same seed.
 Value drawn(const Value& from, size_t count, uint64_t seed) {
@@ -42,6 +48,31 @@ bool can_be_done(const Value& profile, const Value& task) {
             return state == "available" || state == "active";
         });
     return task["metric"].view() != "damage_blocked" || talent_model::bonus(profile, "block_fraction") > 0;
+}
+
+Value remembered() {
+    return json::read(user_files::read(RULES).value_or("")).value_or(Value::record());
+}
+
+// The rules of any season that has run here. One that ended before they were written down may have come with the game.
+Value rules_of(std::string_view season) {
+    if (const Value all = remembered(); all.has(season))
+        return all[season];
+    const std::string packaged = packaged::text(std::string(game_data::DEFINITIONS) + "battle_pass.json");
+    const Value rules = json::read(packaged).value_or(Value());
+    return rules["id"].view() == season ? rules : Value();
+}
+
+const char* claims_on(std::string_view track) {
+    return track == "premium" ? "claimed_premium" : "claimed_main";
+}
+
+void give(Value& profile, const Value& reward, double now) {
+    for (const Value& item : reward["items"].items()) {
+        backpack::deliver(profile, item[0].view(), item[1].whole());
+        deeds::report(profile, {deed::Kind::received, item[0].view(), item[1].real()}, now);
+    }
+    backpack::earn(profile, reward["rubles"].whole());
 }
 
 Refusal buy(turn& now) {
@@ -75,12 +106,8 @@ Refusal claim(turn& now) {
         return nullptr;
     if (!battle_pass_model::available(now.profile, track, level, now.now))
         return track == "premium" && !premium_model::active(now.profile, now.now) ? "premium_required" : "pass_locked";
-    now.profile.add({"battle_pass", track == "premium" ? "claimed_premium" : "claimed_main"}, level);
-    for (const Value& item : reward["items"].items()) {
-        backpack::deliver(now.profile, item[0].view(), item[1].whole());
-        deeds::report(now.profile, {deed::Kind::received, item[0].view(), item[1].real()}, now.now);
-    }
-    backpack::earn(now.profile, reward["rubles"].whole());
+    now.profile.add({"battle_pass", claims_on(track)}, level);
+    give(now.profile, reward, now.now);
     return nullptr;
 }
 
@@ -104,6 +131,29 @@ void season::go_on(Value& profile, double now) {
     pass.set("day", day);
     pass.set("tasks", tasks);
     profile.set("battle_pass", pass);
+}
+
+void season::remember() {
+    const Value& rules = battle_pass_model::data();
+    Value all = remembered();
+    if (rules["id"].view().empty() || all[rules["id"].view()] == rules)
+        return;
+    all.set(rules["id"].view(), rules);
+    user_files::write(RULES, json::write(all));
+}
+
+void season::hand_out(Value& profile, Value& pass) {
+    const Value rules = rules_of(pass["season"].view());
+    const double now = profile["travel"]["updated_at"].real();
+    const int64_t step = rules["xp_per_level"].whole(), reached = step > 0 ? pass["xp"].whole() / step : 0;
+    for (const Value& reward : rules["rewards"].items()) {
+        const std::string_view track = reward["track"].view();
+        if (reward["level"].whole() > reached || pass[claims_on(track)].contains(reward["level"]) ||
+            (track == "premium" && !premium_model::active(profile, now)))
+            continue;
+        pass.add(Path(claims_on(track)), reward["level"]);
+        give(profile, reward, now);
+    }
 }
 
 Commands season_commands() {

@@ -9,6 +9,7 @@
 #include "Server/Gangs/gang_book.h"
 #include "Server/Gangs/gang_record.h"
 #include "Server/Inventory/backpack.h"
+#include "Server/Progress/season.h"
 #include "Tests/Data/Models/changed.h"
 #include "Tests/Data/Models/definitions.h"
 #include "Tests/Data/Models/whole_profile.h"
@@ -166,6 +167,47 @@ TEST(changed_definitions, take_nothing_from_those_who_play) {
             EXPECT_EQ(profile[kept], veteran[kept]) << kept;
         EXPECT_EQ(profile["battle_pass"]["claimed_main"], veteran["battle_pass"]["claimed_main"]);
     }
+}
+
+// Seasons come and go, an old one comes back: what was reached is given once, and the pass bought once.
+TEST(changed_definitions, leave_nobody_without_what_a_season_owes) {
+    const UserFolder folder;
+    store kept;
+    ASSERT_TRUE(kept.open(user_files::place("world.sqlite")));
+    characters people(kept);
+    // Two levels reached, one fetched.
+    Value profile = changed(whole_profile(), {"battle_pass.claimed_main", "[1]"});
+    profile.set({"adventure", "encounter"}, {});
+    ASSERT_TRUE(people.make(0, "oparino", "Волк_07", veteran::NOW, veteran::NOW, "c1"));
+    ASSERT_TRUE(people.put(*people.by_id("c1"), profile)) << player_profile::fault(profile);
+    // Not those that the game comes with.
+    const Value rules = changed(battle_pass_model::data(), {"rewards", R"([
+        {"track": "main", "level": 1, "items": [["bread", 1]]}, {"track": "main", "level": 2, "items": [["bread", 2]]},
+        {"track": "premium", "level": 2, "items": [["bread", 4]], "rubles": 10},
+        {"track": "main", "level": 3, "items": [["bread", 8]]}])"});
+    const Definitions own = {{"battle_pass.json", rules}};
+    const auto begin = [&](const char* season) {
+        game_data::replace("battle_pass.json", changed(rules, {"id", season}));
+        season::remember();
+        people.forget();
+        return people.by_id("c1")->profile;
+    };
+    const Value before = begin("\"lens_1\"");
+    const auto given = [&](const Value& now) {
+        return belongings(now)["bread"].whole() - belongings(before)["bread"].whole();
+    };
+    profile = begin("\"lens_2\"");
+    EXPECT_EQ(given(profile), 6);
+    EXPECT_EQ(profile["rubles"].whole(), before["rubles"].whole() + 10);
+    Value pass = battle_pass_model::state(profile);
+    pass.set("purchased_at", veteran::NOW);
+    profile.set("battle_pass", pass);
+    ASSERT_TRUE(people.put(*people.by_id("c1"), profile)) << player_profile::fault(profile);
+    EXPECT_FALSE(begin("\"lens_3\"").has("battle_pass"));
+    profile = begin("\"lens_1\"");
+    EXPECT_EQ(given(profile), 6);
+    EXPECT_EQ(profile["battle_pass"]["purchased_at"], before["battle_pass"]["purchased_at"]);
+    EXPECT_EQ(begin("\"lens_2\"")["battle_pass"], pass);
 }
 
 // Letters, lots, bags, crosses and vaults hold things as they were packed.
