@@ -61,7 +61,7 @@ public:
             rows[i] = body->add(button(""));
             rows[i]->set_name("Choose_" + std::string(KINDS[i].id));
         }
-        battery = body->add(button("Заменить батарейку"));
+        battery = body->add(button(""));
         battery->set_name("ChangeBattery");
         // What can be chosen has narrower margins.
         for (soft_button* row : {rows[0], rows[1], battery})
@@ -150,7 +150,9 @@ void vision_control::_refresh() {
         _menu->rows[i]->set_text(_caption(KINDS[i].id));
         FieldTheme::selection(*_menu->rows[i], KINDS[i].id == _kind);
     }
-    _menu->battery->set_enabled(!_pending && !_kind.empty() && _charge(_kind) < 1 && has_battery(_profile));
+    const bool spare = has_battery(_profile);
+    _menu->battery->set_text(spare ? "Заменить батарейку" : "Заменить батарейку · запасной нет");
+    _menu->battery->set_enabled(!_pending && !_kind.empty() && _charge(_kind) < 1 && spare);
 }
 
 void vision_control::set_pending(bool pending) {

@@ -233,8 +233,12 @@ void item_inspector::_show_actions(const Choice& choice) {
     const bool grown = _profile["level"].whole(1) >= _definition["required_level"].whole(1);
     const bool known =
         _definition.has("blueprint_recipe") && workshop_model::known(_profile, _definition["blueprint_recipe"].view());
+    const bool rides = wears && choice.slot == "transport" && _profile["travel"]["cordon"]["riding"].boolean();
     _offered = choice;
-    _possible = !choice.action.empty() && !fights && !known && (choice.action != "equip" || (grown && !broken));
+    _possible =
+        !choice.action.empty() && !fights && !rides && !known && (choice.action != "equip" || (grown && !broken));
+    if (rides)
+        _offered.caption = "СНАЧАЛА СЛЕЗЬТЕ";
     if (fights)
         _offered.caption = "НЕЛЬЗЯ МЕНЯТЬ В БОЮ";
     if (broken && choice.action == "equip")

@@ -118,11 +118,12 @@ void profession_actions::_offer_stones(const Value& item, const Value& definitio
                 continue;
             const int64_t need =
                 profession_model::data()["cell_levels"][std::to_string(its["cell"]["tier"].whole())].whole(1);
-            const bool able = reach >= static_cast<double>(need);
-            _add("Вставить: " + its["name"].text() + (able ? "" : worded(" · сборщик %d ур.", need)),
-                 able && item["condition"].real(100) > 0, [this, id = stone["instance_id"]] {
-                     _ask("socket_insert", Value::record({{"instance_id", _instance}, {"cell", id}}));
-                 });
+            const std::string missing = reach < static_cast<double>(need)  ? worded(" · сборщик %d ур.", need)
+                                        : item["condition"].real(100) <= 0 ? " · сначала почините"
+                                                                           : "";
+            _add("Вставить: " + its["name"].text() + missing, missing.empty(), [this, id = stone["instance_id"]] {
+                _ask("socket_insert", Value::record({{"instance_id", _instance}, {"cell", id}}));
+            });
         }
     for (size_t i = 0; i < cells.size(); i++)
         _add("Извлечь: " + name_of(cells[i].view()), true, [this, i] {
@@ -156,10 +157,13 @@ void profession_actions::_offer_repair(const Value& item, const Value& definitio
         const Value& rules = its["repair_kit"];
         if (!its.has("repair_kit"))
             continue;
-        const bool strong = mends_all || definition["required_level"].whole(1) <= rules["max_level"].whole();
-        _add(worded("Починить: %s (+%d%%)", its["name"].text(), std::llround(rules["power"].real() * more)),
-             strong && technician["level"].whole() >= rules["profession_level"].whole(),
-             [this, id = kit["instance_id"]] {
+        const int64_t need = rules["profession_level"].whole(), most = rules["max_level"].whole();
+        const std::string missing = !mends_all && definition["required_level"].whole(1) > most
+                                        ? worded(" · для вещей до %d уровня", most)
+                                    : technician["level"].whole() < need ? worded(" · техник %d ур.", need)
+                                                                         : "";
+        _add(worded("Починить: %s (+%d%%)", its["name"].text(), std::llround(rules["power"].real() * more)) + missing,
+             missing.empty(), [this, id = kit["instance_id"]] {
                  _ask("repair_kit", Value::record({{"instance_id", _instance}, {"kit", id}}));
              });
     }
