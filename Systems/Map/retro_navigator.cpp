@@ -363,7 +363,7 @@ void retro_navigator::_show_anomalies() {
     else if (!outdoors)
         hint("Войти можно со двора или с дороги.");
     else if (!detects)
-        hint("Войти можно только с детектором осколков: наденьте его в слот прибора.");
+        hint("Войти можно только с детектором осколков в слоте прибора. Первый выдаёт Доктор Ленка с 5 уровня.");
 }
 
 void retro_navigator::_add_anomaly(const Value& row, bool enterable) {

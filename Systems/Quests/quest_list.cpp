@@ -50,7 +50,8 @@ std::string what_comes(const Value& profile) {
             campaign_model::state(profile, quest["id"].view()) == "locked" &&
             (!next || quest["level"].whole() < (*next)["level"].whole()))
             next = &quest;
-    return next ? worded("Следующее будет с %d уровня: %s.", (*next)["level"].whole(), giver_of(*next))
+    return next ? worded("Следующее будет с %d уровня: %s. Опыт дают разломы и враги вашего уровня.",
+                         (*next)["level"].whole(), giver_of(*next))
                 : "Вы сделали все. Впереди арена, флаги Хищных земель и сезон.";
 }
 
