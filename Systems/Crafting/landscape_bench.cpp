@@ -13,6 +13,7 @@
 #include "Platform/Core/random.h"
 #include "Platform/Core/text.h"
 #include "Systems/Crafting/bench_stage.h"
+#include "Systems/Crafting/needed_materials.h"
 #include "Systems/Crafting/tool_slot.h"
 #include "Systems/Inventory/item_icon.h"
 #include "Systems/Landscape/concept_layout.h"
@@ -140,7 +141,7 @@ void landscape_bench::_add_plan(Control& parent) {
     _cost = facts->add<cost_line>(cost_line::BENCH);
     _risk = concept_layout::text(*facts, "", 20, MUTED);
     _outcome = concept_layout::text(*facts, "", 24, MUTED);
-    _button = concept_layout::button(*column, "", [this] { _work(); });
+    _button = concept_layout::button(*column, "", [this] { _press(); });
     _button->set_name("BenchWork");
     _button->override("most_width", 0.0);
     _button->set_least(0, 60);
@@ -284,6 +285,14 @@ std::string landscape_bench::_terms() const {
 }
 
 // The work -----------------------------------------------------------------------------------------------------------
+
+void landscape_bench::_press() {
+    Value spent = _plan["materials"];
+    if (_plan.has("shard"))
+        spent.set(_plan["shard"].view(), 1);
+    if (!_plan.empty() && !_playing && !busy())
+        spend_or_ask(*this, profile, spent, "Начать работу?", [this] { _work(); });
+}
 
 void landscape_bench::_work() {
     if (_plan.empty() || _playing || busy())

@@ -45,6 +45,7 @@ private:
     std::string _terms() const;
     std::string _upgrade_name() const;
     void _pick_next(const std::string& kind);
+    void _press();
     void _work();
     void _hear_result();
     void _play(const Value& result);

@@ -1,13 +1,12 @@
 #include "Systems/Crafting/landscape_craft.h"
 
-#include "Data/Models/campaign_model.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/item_inspection.h"
 #include "Data/Models/workshop_model.h"
 #include "Platform/Core/format.h"
-#include "Platform/Interface/confirm_window.h"
 #include "Platform/Interface/shown_list.h"
 #include "Systems/Crafting/craft_row.h"
+#include "Systems/Crafting/needed_materials.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Landscape/view_heading.h"
 #include "Systems/UI/item_facts.h"
@@ -122,21 +121,8 @@ void landscape_craft::_press(const std::string& recipe) {
         return action_requested.emit("craft_cancel", Value::record({{"job_id", _job.record()["id"]}}));
     concept_layout::say(*_status, "");
     const Value& its = workshop_model::recipe(recipe);
-    for (const auto& [material, count] : its["ingredients"].entries())
-        if (const std::string quest = campaign_model::quest_in_need(profile, material.view(), count.whole());
-            !quest.empty())
-            return _ask(recipe, item_catalog::peek(material.view())["name"].text(), quest);
-    action_requested.emit("craft_start", Value::record({{"recipe", recipe}}));
-}
-
-// Before what a task waits for is used up.
-void landscape_craft::_ask(const std::string& recipe, const std::string& material, const std::string& quest) {
-    const std::string name = item_catalog::peek(workshop_model::recipe(recipe)["item_id"].view())["name"].text();
-    auto* question =
-        concept_layout::question(*this, "Изготовить «" + name + "»?",
-                                 worded("%s: нужно для задания «%s».", material, quest), "Изготовить", "Оставить");
-    question->set_name("CraftQuestion");
-    question->confirmed.connect(this, [this, recipe] {
+    const std::string name = item_catalog::peek(its["item_id"].view())["name"].text();
+    spend_or_ask(*this, profile, its["ingredients"], "Изготовить «" + name + "»?", [this, recipe] {
         if (!busy())
             action_requested.emit("craft_start", Value::record({{"recipe", recipe}}));
     });

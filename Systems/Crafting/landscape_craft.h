@@ -32,7 +32,6 @@ private:
     void _show_details();
     void _refresh();
     void _press(const std::string& recipe);
-    void _ask(const std::string& recipe, const std::string& material, const std::string& quest);
 
     running_job _job;
     std::string _selected;

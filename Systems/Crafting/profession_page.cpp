@@ -1,9 +1,11 @@
 #include "Systems/Crafting/profession_page.h"
 
 #include "Data/Models/bench_model.h"
+#include "Data/Models/item_catalog.h"
 #include "Data/Models/profession_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Interface/range.h"
+#include "Systems/Crafting/needed_materials.h"
 #include "Systems/Crafting/profession_sign.h"
 #include "Systems/Crafting/recipe_line.h"
 #include "Systems/Landscape/concept_layout.h"
@@ -163,7 +165,12 @@ void profession_page::_press(const std::string& recipe) {
     concept_layout::say(*_status, "");
     if (gives_up)
         return action_requested.emit("craft_cancel", Value::record({{"job_id", _job.record()["id"]}}));
-    action_requested.emit("craft_start", Value::record({{"recipe", recipe}}));
+    const Value variant = profession_model::recipe_of(recipe)[1];
+    const std::string name = item_catalog::peek(variant["product"].view())["name"].text();
+    spend_or_ask(*this, profile, variant["ingredients"], "Изготовить «" + name + "»?", [this, recipe] {
+        if (!busy())
+            action_requested.emit("craft_start", Value::record({{"recipe", recipe}}));
+    });
 }
 
 void profession_page::_ask_to_abandon() {
