@@ -344,8 +344,10 @@ void landscape_shelter::_add_benches(Control& list) {
                                 worded("Открыты работы до %d уровня.", reach), picture);
         const Value next = shelter_model::bench_row(level + 1);
         // Nobody pays for a bench that no work asks for.
-        if (next.empty() || level >= bench_model::most_needed(id))
+        if (next.empty() || level >= bench_model::most_needed(id)) {
+            concept_layout::text(*card, "Для всех работ этой профессии его хватает.", 20, READY);
             continue;
+        }
         if (next["house"].whole() > shelter_model::level(profile))
             concept_layout::text(*card, worded("Следующий уровень станка: нужен дом %d уровня.", next["house"].whole()),
                                  20, MISSING);
