@@ -219,6 +219,8 @@ void landscape_bench::_refresh() {
     std::string problems;
     for (const auto& objection : bench_model::objections(profile, _profession, _plan, _tools))
         problems += (problems.empty() ? "" : " · ") + objection.text;
+    if (_tools.size() < _plan["tools"].size())
+        problems += ". Инструменты продаёт учитель, сломанные можно починить.";
     const bool possible = !_plan.empty() && problems.empty() && !_playing;
     _button->set_text(_tab->mode == std::string_view("upgrade")
                           ? bench_model::rules(_profession)["upgrade"]["verb"].text(_tab->button)
