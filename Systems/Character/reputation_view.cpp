@@ -1,5 +1,7 @@
 #include "Systems/Character/reputation_view.h"
 
+#include <algorithm>
+
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/merchant_model.h"
 #include "Data/Models/pet_model.h"
@@ -65,18 +67,29 @@ public:
         const bool highest = level + 1 >= static_cast<int64_t>(levels.size());
         const int64_t span = highest ? 1 : levels[level + 1]["points"].whole() - from;
         _rank->set_text(worded("%d / %d · %s", level + 1, levels.size(), its["name"].text()));
+        const bool sells = !merchant_model::definition(_npc).empty();
+        const bool grows = highest || sells || has_work(profile);
+        _bar->set_visible(grows);
         _bar->set_range(0, static_cast<double>(span));
         _bar->set_value(static_cast<double>(highest ? 1 : reached));
-        _number->set_text(highest ? "Доверие проверено временем"
-                                  : worded("%d / %d до следующего уровня", reached, span));
+        _number->set_text(highest  ? "Доверие проверено временем"
+                          : !grows ? "Поручений здесь нет"
+                                   : worded("%d / %d до следующего уровня", reached, span));
         // Whoever keeps the kennel sells companions, and has no shop of his own for it.
-        const bool trades = _npc == pet_model::rules()["provider"].view() || !merchant_model::definition(_npc).empty();
+        const bool trades = sells || _npc == pet_model::rules()["provider"].view();
         _prices->set_text(
             trades ? worded("Покупка −%d%% · Продажа %d%% цены", its["buy_discount"].whole(), its["sell_share"].whole())
                    : "Этот персонаж не торгует предметами");
     }
 
 private:
+    // Now or later.
+    bool has_work(const Value& profile) const {
+        return std::ranges::any_of(campaign_model::data()["quests"].items(), [&](const Value& quest) {
+            return quest["npc"].view() == _npc && !campaign_model::done(profile, quest["id"].view());
+        });
+    }
+
     const std::string _npc;
     soft_label* _rank;
     Progress* _bar;
