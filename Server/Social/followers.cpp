@@ -14,6 +14,7 @@
 #include "Data/Models/vision_model.h"
 #include "Platform/Core/hash.h"
 #include "Platform/Core/number.h"
+#include "Server/Arena/duels.h"
 #include "Server/Field/ways.h"
 #include "Server/Social/bot_body.h"
 #include "Server/Social/bots.h"
@@ -288,6 +289,6 @@ void followers::go_on(game& all, const character& who) {
     character* guide = groups::leader(all, group);
     int place = 0;
     for (const std::string& id : group)
-        if (character* one = guide && bots::is_one(id) ? all.people.by_id(id) : nullptr)
+        if (character* one = guide && bots::is_one(id) && !duels::active(all, id) ? all.people.by_id(id) : nullptr)
             follower_moment(all, *one, *guide, place++).go_on(all.now());
 }

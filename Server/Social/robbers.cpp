@@ -7,6 +7,7 @@
 #include "Data/Models/geometry.h"
 #include "Data/Models/pvp_model.h"
 #include "Platform/Core/hash.h"
+#include "Server/Arena/duels.h"
 #include "Server/Field/rivals.h"
 #include "Server/Field/ways.h"
 #include "Server/Social/bot_body.h"
@@ -121,6 +122,6 @@ void robbers::go_on(game& all, const character& who) {
     const double now = all.now();
     for (const std::string& id : bots::robbers(who.world))
         if (character* one = all.people.by_id(id);
-            one && one->profile["travel"]["map_id"] == who.profile["travel"]["map_id"])
+            one && one->profile["travel"]["map_id"] == who.profile["travel"]["map_id"] && !duels::active(all, id))
             robber(all, *one, who).go_on(now);
 }

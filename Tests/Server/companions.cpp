@@ -218,7 +218,16 @@ TEST(companions, are_not_all_there_are_in_the_woods) {
     come();
     stay(10);
     EXPECT_EQ(anna.profile["pvp"]["hurt"], Value());
+    // Nor does he shoot at her out of the pit, where she couldn't answer.
+    const Fighter vera(game, "Веста", anna.point());
+    EXPECT_EQ(vera.refused("duel_request", robber()["id"]), "");
+    for (int second = 0; second < 20 && vera.look()["duel"].is_null(); second++)
+        stay(1);
     anna.arrange(Fighter::WANTS_IT);
+    stay(10);
+    EXPECT_EQ(anna.profile["pvp"]["hurt"], Value());
+    EXPECT_EQ(vera.refused("duel_surrender", vera.look()["duel"]["id"]), "");
+    stay(5);
     come();
     EXPECT_GT(stay(15), 0);
     EXPECT_EQ(anna.profile["pvp"]["hurt"]["name"].text(), "Борис Не Тот");
