@@ -80,14 +80,14 @@ Refusal enter(turn& now) {
     const Value& rules = shelter_model::rules();
     if (shelter_model::inside(now.profile))
         return nullptr;
+    // It may have begun since he set out.
+    if (pvp_model::fights(now.profile, now.now))
+        return "shelter_in_pvp";
     if (!now.profile["shelter"].has("depart_at"))
         return "shelter_not_here";
     // The client's own count may be a breath ahead.
     if (now.profile["shelter"]["depart_at"].real() > now.now + 0.5)
         return "shelter_countdown";
-    // It may have begun since he set out.
-    if (pvp_model::fights(now.profile, now.now))
-        return "shelter_in_pvp";
     if (holds_on(now.profile))
         return "shelter_refused_here";
     change(now, "back", whereabouts::mark(now.profile));
@@ -304,7 +304,8 @@ Refusal repair(turn& now) {
 
 void household::go_on(Value& profile, double now) {
     const Value& shelter = profile["shelter"];
-    if (shelter.has("depart_at") && shelter["depart_at"].real() + KEPT < now)
+    // An attack calls it off: the client would count anew, and be refused, as long as that fight lasts.
+    if (shelter.has("depart_at") && (shelter["depart_at"].real() + KEPT < now || pvp_model::fights(profile, now)))
         profile.remove({"shelter", "depart_at"});
     if (shelter["job"].is_record() && shelter["job"]["end"].real() + KEPT < now)
         profile.set({"shelter", "job"}, {});

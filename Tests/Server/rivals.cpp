@@ -90,13 +90,18 @@ TEST(rivals, keep_whoever_is_being_robbed) {
         boris(game, "Борислав", {550, 900}, QUIET);
     for (const Fighter* one : {&anna, &vera})
         one->arrange(Fighter::WANTS_IT);
-    vera.arrange(R"({"set": [[["level"], 15]]})");
+    vera.arrange(R"({"set": [[["level"], 15], [["campaign", "quests", "foresters_house"],
+        {"stage": 9, "accepted_at": 1, "done": true}]]})");
     EXPECT_EQ(boris.refused("duel_request", vera.id), "");
     EXPECT_EQ(vera.refused("arena_queue", "duel"), "");
     EXPECT_EQ(vera.refused("finder_queue", "kolos_773"), "");
+    EXPECT_EQ(vera.ask("shelter_depart"), "");
     shoot(anna, vera, 3);
     vera.sync();
     ASSERT_LT(vera.profile["health"].whole(), 900);
+    vera.sync();
+    EXPECT_FALSE(vera.profile["shelter"].has("depart_at"));
+    EXPECT_EQ(vera.ask("shelter_enter"), "shelter_in_pvp");
     EXPECT_EQ(vera.refused("duel_accept", vera.look()["duel_invites"][0]["id"]), "player_in_fight");
     for (int second = 0; second < 40; second++) {
         Clock::move(1);
