@@ -251,18 +251,22 @@ void go_on_with_matches(game& all) {
         if (match.rival && now >= match.rival_agrees_at)
             match.ready.insert(match.players[1]);
         std::set<std::string> to_blame;
+        bool is_anybody_busy = false;
         for (const std::string& who : match.players) {
             if (match.rival && who == match.players[1])
                 continue;
             const character* player = all.people.by_id(who);
             const bool is_late = now >= match.expires && !match.ready.contains(who);
-            if (!player || !social::is_present(all, *player) || obstacle(all, *player) || is_late)
+            if (!player || !social::is_present(all, *player) || is_late)
                 to_blame.insert(who);
+            else
+                is_anybody_busy |= obstacle(all, *player) != nullptr;
             if (player && is_late)
                 social::notify(all, who, "declined", "Вы не ответили, и бой отменён. Поиск откроется через минуту.",
                                match.id);
         }
-        if (!to_blame.empty())
+        // Whoever has been bitten by a dog meanwhile, or has a trade to finish, looks on afterwards.
+        if (!to_blame.empty() || is_anybody_busy)
             break_up(all, match, to_blame);
         else if (match.ready.size() == match.players.size())
             start(all, match);
