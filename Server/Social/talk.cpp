@@ -386,8 +386,9 @@ void talk::go_on(game& all) {
         }
         const char* refusal =
             social::perform(all, *bot, due["action"].view(), due["target"].view(), due["text"].view());
-        // He has only just said something else.
-        if (refusal && std::string_view(refusal) == "chat_cooldown")
-            intend(all, bot->id, BREATH, "chat_send", "", due["text"].view());
+        // He has only just said something else, or fights in the pit before he trades.
+        constexpr std::string_view PASSING[] = {"chat_cooldown", "player_in_duel"};
+        if (refusal && std::ranges::count(PASSING, std::string_view(refusal)) > 0)
+            intend(all, bot->id, BREATH, due["action"].view(), due["target"].view(), due["text"].view());
     }
 }
