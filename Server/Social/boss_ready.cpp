@@ -55,8 +55,9 @@ std::vector<character*> comrades(game& all, const character& who) {
 }
 
 // With beasts, with players or in the pit: nobody is called away from there. Or he has just found something.
-bool fights(game& all, const character& who, const Value& profile) {
-    return adventure_model::locked(profile) || pvp_model::fights(profile, all.now()) || duels::active(all, who.id);
+bool fights(game& all, const character& who) {
+    return adventure_model::locked(who.profile) || pvp_model::fights(who.profile, all.now()) ||
+           duels::active(all, who.id);
 }
 
 // Why somebody can't come along, as the leader is told; the first that holds.
@@ -72,8 +73,8 @@ constexpr Hindrance HINDRANCES[] = {
          return travel["map_id"] != request["from"] || !travel["journey"].is_null() ||
                 who.profile["health"].real() <= 0;
      }},
-    {"encounter_active", " сейчас не может: там бой или находка.",
-     [](game& all, const character& who, const Value&) { return fights(all, who, who.profile); }},
+    {"player_busy", " сейчас не может: там бой или находка.",
+     [](game& all, const character& who, const Value&) { return fights(all, who); }},
     {"location_level_required", " ещё не дотягивает до этого места.",
      [](game&, const character& who, const Value& request) {
          return request["map"] != request["from"] &&
@@ -182,8 +183,10 @@ Refusal boss_ready::call(turn& now, const Way& way) {
     const std::vector<character*> group = comrades(now.all, now.who);
     if (groups::leader(now.all, groups::members(now.all, now.who.id)) != &now.who)
         return "boss_ready_required";
-    if (fights(now.all, now.who, now.profile))
+    if (adventure_model::locked(now.profile))
         return "encounter_active";
+    if (pvp_model::fights(now.profile, now.now))
+        return "gang_under_fire";
     if (std::ranges::any_of(group, [&](const character* one) { return standing(now.all, *one).leader; }))
         return "boss_ready_pending";
     Value asked = Value::record({{"id", random_hex(8)},

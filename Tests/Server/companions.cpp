@@ -44,6 +44,15 @@ TEST(companions, are_asked_before_they_meet_a_great_boss) {
     EXPECT_EQ(use_gate(boris), "boss_ready_required");
     EXPECT_EQ(use_gate(anna), "boss_ready_location");
     at_gate();
+    const auto is_shot_at = [&](const OnlinePlayer& who, bool now) {
+        const auto until = now ? static_cast<int64_t>(who.look()["server_time"].real()) + 100 : 0;
+        who.arrange(worded(R"({"set": [[["pvp"], {"enabled": false, "combat_until": %d}]]})", until));
+    };
+    for (const auto& [who, refused] : {std::pair(&boris, "player_busy"), std::pair(&anna, "gang_under_fire")}) {
+        is_shot_at(*who, true);
+        EXPECT_EQ(use_gate(anna), refused);
+        is_shot_at(*who, false);
+    }
     ASSERT_EQ(use_gate(anna), "");
     EXPECT_EQ(use_gate(anna), "boss_ready_pending");
     EXPECT_EQ(room(anna), "core_lobby");
@@ -219,10 +228,12 @@ TEST(companions, are_not_all_there_are_in_the_woods) {
     stay(10);
     EXPECT_EQ(anna.profile["pvp"]["hurt"], Value());
     // Nor does he shoot at her out of the pit, where she couldn't answer.
-    const Fighter vera(game, "Веста", anna.point());
+    const Value his = robber()["field"]["point"];
+    const Fighter vera(game, "Веста", to_point(his));
     EXPECT_EQ(vera.refused("duel_request", robber()["id"]), "");
     for (int second = 0; second < 20 && vera.look()["duel"].is_null(); second++)
         stay(1);
+    anna.arrange(worded(R"({"set": [[["travel", "cordon", "point"], %s]]})", json::write(his)));
     anna.arrange(Fighter::WANTS_IT);
     stay(10);
     EXPECT_EQ(anna.profile["pvp"]["hurt"], Value());
