@@ -4,6 +4,7 @@
 // again.
 #include <algorithm>
 
+#include "Data/Models/checks.h"
 #include "Data/Models/gang_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
@@ -180,7 +181,7 @@ private:
         field->set_stretch(1);
         field->changed.connect(this, [this, field, key, rank](const std::string&) {
             Value limits = draft["limits"][rank];
-            limits.set(key, field->amount());
+            limits.set(key, std::min(field->amount(), checks::MOST_MONEY));
             change("limits", rank, limits);
         });
         _limits.push_back({key, rank, field});
