@@ -122,9 +122,7 @@ const char* decline(gang_turn& now) {
 const char* leave(gang_turn& now) {
     if (now.rank() == BOSS)
         return "gang_boss_must_transfer";
-    gang_record::remove_member(now.gang, now.who.id);
-    gang_record::note(now.gang, std::string(now.name()) + " уходит из банды.", now.now);
-    now.all.gangs.put(now.gang);
+    gangs::part(now.all, now.who.id, std::string(now.name()) + " уходит из банды.");
     now.gang = {};
     return nullptr;
 }

@@ -153,6 +153,29 @@ TEST(gangs, whoever_was_away_finds_a_letter_about_what_became_of_him) {
     }
 }
 
+// Those whom the server plays are good company, and no heirs.
+TEST(gangs, of_players_end_with_the_last_of_them) {
+    LocalGame game;
+    const Member anna(game, "Анна"), vera(game, "Веста");
+    const auto found = [&] {
+        anna.arrange(FOUNDER);
+        return anna.forbidden("gang_register",
+                              R"({"npc": "registrar_avrorsk", "name": "Ночной дозор", "color": 2, "emblem": 3})");
+    };
+    const auto enlist = [&](const char* name, const char* rank) {
+        game.server->arrange(Value::record({{"player", name}, {"gang", "Ночной дозор"}, {"rank", rank}}));
+    };
+    EXPECT_EQ(found(), "");
+    enlist("Дуэт Ложкиных", "deputy");
+    enlist("Веста", "recruit");
+    anna.arrange(R"({"gang": ""})");
+    EXPECT_EQ(vera.gang()["gang"]["rank"].text(), "boss");
+    EXPECT_EQ(found(), "gang_name_taken");
+    enlist("Дуэт Ложкиных", "boss");
+    EXPECT_EQ(vera.forbidden("gang_leave"), "");
+    EXPECT_EQ(found(), "");
+}
+
 // Each rank tries everything, once without the right to it and once with it.
 TEST(gangs, nobody_does_more_than_his_rank_allows) {
     struct Try {
