@@ -21,6 +21,8 @@ namespace {
 constexpr int64_t GROWN_UP = 8;
 // After that long a call that nobody has answered is made again.
 constexpr double CALLS_AGAIN = 3 * gang_record::DAY;
+// And after that long one to which he has said no.
+constexpr double TAKES_A_NO = 14 * gang_record::DAY;
 // Of the day's tasks, all of one being 1: whoever has done so much rises, once a day.
 constexpr double FAIR_SHARE = 0.25;
 // Of each task, what its people do by themselves in a day. The rest is for players.
@@ -126,6 +128,10 @@ void bot_gangs::turn_to(game& all, character& who) {
         all.people.put_state(who, "called_at", all.now());
         return;
     }
+}
+
+void bot_gangs::hear_no(game& all, character& who) {
+    all.people.put_state(who, "called_at", all.now() + TAKES_A_NO - CALLS_AGAIN);
 }
 
 void bot_gangs::thank(game& all, Value& gang, std::string_view character, double now) {

@@ -16,6 +16,8 @@ void settle(game& all, std::string_view world);
 
 // Whoever has lived long enough to be of use is called, unless he has a gang.
 void turn_to(game& all, character& who);
+// He has declined, and isn't called again so soon.
+void hear_no(game& all, character& who);
 // A member has done something for the tasks of the day: perhaps he rises.
 void thank(game& all, Value& gang, std::string_view character, double now);
 // Its people do their share of the tasks, hour by hour, and earn what they pay their tax from.

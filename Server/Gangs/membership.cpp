@@ -114,6 +114,8 @@ const char* decline(gang_turn& now) {
         return nullptr;
     gang.set({"invited", call, "declined"}, true);
     now.all.gangs.put(gang);
+    if (gang.has("played"))
+        bot_gangs::hear_no(now.all, now.who);
     return nullptr;
 }
 

@@ -657,6 +657,19 @@ TEST(gangs, one_who_plays_alone_becomes_a_boss) {
     EXPECT_EQ(bought["profile"]["gang"]["looks"], Value::list({"cinema"}));
     EXPECT_EQ(anna.order("gang_look", R"({"look": "cinema"})")["profile"]["gang"]["look"].text(), "cinema");
     EXPECT_EQ(anna.forbidden("gang_look", R"({"look": ""})"), "gang_look_wait");
+
+    // Who says no to them is left alone for two weeks.
+    const Member vera(game, "Веста");
+    vera.arrange(R"({"set": [[["level"], 8]]})");
+    const auto calls_after = [&](int days) {
+        game.server->arrange(Value::record({{"skip", days * 86400}}));
+        vera.look();
+        return vera.gang()["invites"].size();
+    };
+    EXPECT_EQ(calls_after(0), 1u);
+    EXPECT_EQ(vera.forbidden("gang_decline", json::write(Value::record({{"gang", call["id"]}}))), "");
+    EXPECT_EQ(calls_after(10), 0u);
+    EXPECT_EQ(calls_after(5), 1u);
 }
 
 TEST(gangs, hall_and_lands_lead_back_to_where_one_came_from) {
