@@ -60,7 +60,7 @@ std::string unmet_reputation(const Value& profile, const Value& wanted) {
     if (reputation_model::level(profile, npc) >= level)
         return {};
     return worded("репутация «%s» у %s", reputation_model::rules()["levels"][level]["name"].text(),
-                  campaign_model::data()["npcs"][npc]["name"].text(npc));
+                  campaign_model::name_after_from(npc));
 }
 
 std::string unmet_flag(const Value& profile, const Value& flags) {
@@ -110,6 +110,11 @@ std::string campaign_model::boss_name(std::string_view id) {
     // "Колос · изделие 773" is "Колос" to everybody.
     const std::string name = game_data::parsed("adventure.json")["enemies"][id]["name"].text(id);
     return name.substr(0, name.find(" · "));
+}
+
+std::string campaign_model::name_after_from(std::string_view npc) {
+    const Value& person = data()["npcs"][npc];
+    return person["of"].text(person["name"].text(npc));
 }
 
 bool campaign_model::done(const Value& profile, std::string_view id) {

@@ -19,6 +19,8 @@ const Value& quest(std::string_view id);
 // The world definition of `world_geometry`.
 const Value& world();
 std::string boss_name(std::string_view id);
+// The person's name as it follows "у": «бабы Нюры».
+std::string name_after_from(std::string_view npc);
 
 // --- Quests and their dialogues (campaign_model.cpp)
 

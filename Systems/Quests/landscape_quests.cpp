@@ -28,11 +28,6 @@ std::string name_of(std::string_view npc) {
     return campaign_model::data()["npcs"][npc]["name"].text(npc);
 }
 
-// "у Бекена"
-std::string name_after_from(std::string_view npc) {
-    return campaign_model::data()["npcs"][npc]["of"].text(name_of(npc));
-}
-
 }
 
 landscape_quests::landscape_quests() {
@@ -378,7 +373,7 @@ void landscape_quests::_confirm_abandon() {
         *_question->body,
         worded("Отказаться от задания «%s»?\n\nЕго можно снова взять у %s. Выполненные этапы и уже выданные "
                "предметы сохранятся; повторной выдачи не будет.",
-               quest["name"].text(), name_after_from(quest["npc"].view())),
+               quest["name"].text(), campaign_model::name_after_from(quest["npc"].view())),
         20);
     // Another one may be selected by then, because this one was finished.
     _question->confirmed.only(this, [this, id = selected] {

@@ -6,7 +6,7 @@
 namespace {
 
 const Value CAMPAIGN = R"({
-    "npcs": {"foma": {"name": "Фома", "map": "village", "region": "forge"}, "danya": {"name": "Даня", "map": "town", "region": "bar"}},
+    "npcs": {"foma": {"name": "Фома", "of": "Фомы", "map": "village", "region": "forge"}, "danya": {"name": "Даня", "map": "town", "region": "bar"}},
     "locks": {"vault": {"fragments": [{"quest": "errand", "digits": "12"}, {"quest": "hunt", "digits": "34"}]}},
     "quests": [
         {"id": "errand", "name": "Поручение", "npc": "foma", "level": 2, "default_end": 0, "offer": {"options": [
@@ -87,7 +87,7 @@ TEST_F(campaign, tells_the_first_unmet_condition) {
         {R"({"level": 5, "rubles": 101})", "нужен 5 уровень"},
         {R"({"rubles": 101, "level": 5})", "нужно 101 ₽"},
         {R"({"items": {"nail": 3}})", "нужно: Гвоздь ×3"},
-        {R"({"reputation": {"npc": "foma", "level": 1}})", "репутация «Свой» у Фома"},
+        {R"({"reputation": {"npc": "foma", "level": 1}})", "репутация «Свой» у Фомы"},
         {R"({"flag": {"side": "army"}})", ""},
         {R"({"flag": {"side": ["gang", "army"], "grudge": ""}})", ""},
         {R"({"flag": {"side": ["gang"]}})", "недоступно"},
