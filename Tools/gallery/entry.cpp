@@ -105,10 +105,10 @@ Value directory(bool gate = false) {
          "capacity": 200, "online": 200, "status": "Заполнен", "status_code": "full", "ping_ms": 84,
          "illustration": "north", "summary": "Людей меньше, ночи длиннее.",
          "description": "Тихий мир для тех, кому хватает собственной тени.", "character": {"exists": false}},
-        {"id": "yards", "name": "Заводской район с очень длинным названием", "mode": "Выживание", "region": "Твердынь",
+        {"id": "yards", "name": "Заводской район с очень длинным названием", "mode": "Выживание", "region": "Твердын",
          "available": true, "capacity": 300, "online": 141, "status": "Стабильно", "illustration": "central",
          "summary": "Трубы дымят, кто топит, неизвестно.", "description": "Железо, ржавчина и те, кому это нравится."},
-        {"id": "range", "name": "Полигон", "mode": "Испытания", "region": "Твердынь", "available": false, "capacity": 50,
+        {"id": "range", "name": "Полигон", "mode": "Испытания", "region": "Твердын", "available": false, "capacity": 50,
          "online": null, "status": "Закрыт", "illustration": "closed", "summary": "За забором что-то строят.",
          "description": "Вход закрыт до конца испытаний."}]})");
     const Value rules =
