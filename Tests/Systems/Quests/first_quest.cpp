@@ -71,7 +71,7 @@ TEST_P(first_quest, is_taken_from_its_giver_followed_and_rewarded) {
         const char* told;
     };
     const Page pages[] = {{"quests", "ВЫПОЛНЕННЫЕ", "Сухие ветки · 6 / 6"},
-                          {"reputation", nullptr, "2 / 10 · Примелькался"},
+                          {"reputation", nullptr, "2 / 10 · Знакомое лицо"},
                           {"achievements", "Люди и дела", "Обещал — сделал"}};
     for (const Page& page : pages) {
         player.device().select_tab(page.tab);
