@@ -139,8 +139,8 @@ const char* decline(social_turn& now) {
     end(now.all, *request.leader);
     for (const character* one : request.members)
         if (one != &now.who)
-            social::notify(now.all, one->id, "group",
-                           now.who.profile["display_name"].text() + " пока отказывается от боя.", now.who.id);
+            social::notify(now.all, one->id, "group", now.who.profile["display_name"].text() + " пока не идёт в бой.",
+                           now.who.id);
     return nullptr;
 }
 
