@@ -45,10 +45,12 @@ server_dialog::server_dialog(const std::string& address) : Popup(NUMBER) {
         button->set_stretch(1);
         return button;
     };
-    add_button("Применить")->pressed.connect(this, [this, field] {
+    auto* apply = add_button("Применить");
+    apply->pressed.connect(this, [this, field] {
         applied.emit(std::string(text::trim(field->text())));
         free_later();
     });
+    field->submitted.connect(apply, &soft_button::click);
     add_button("Отмена")->pressed.connect(this, &server_dialog::dismiss);
 }
 

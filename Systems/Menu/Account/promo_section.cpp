@@ -22,6 +22,7 @@ promo_form::promo_form(profile_view& page) : account_panel(page, "АКТИВИР
         page.send("redeem_promocode", Value::record({{"code", code->text()}}));
     });
     FieldTheme::primary(*redeem);
+    code->submitted.connect(redeem, &soft_button::click);
     page.done.connect(this, [&page](const std::string& action) {
         if (action != "redeem_promocode")
             return;
