@@ -1,6 +1,7 @@
 #include "Platform/Sound/speakers.h"
 
 #include <SDL2/SDL.h>
+#include <dlfcn.h>
 
 #include <algorithm>
 #include <atomic>
@@ -19,6 +20,15 @@ constexpr double LOOK_AGAIN = 3;
 constexpr double LONGEST_PAUSE = 10;
 // 21 ms: short enough for a shot to come with its flash.
 constexpr int FRAMES_AT_ONCE = 1024;
+
+void hear_nothing(const char*, int, const char*, int, const char*, ...) {}
+
+// Without a device ALSA complains at each search, into the terminal that players read their letters in.
+void hush_alsa() {
+    void* alsa = dlopen("libasound.so.2", RTLD_LAZY);
+    if (void* hear = alsa ? dlsym(alsa, "snd_lib_error_set_handler") : nullptr)
+        reinterpret_cast<int (*)(decltype(&hear_nothing))>(hear)(hear_nothing);
+}
 
 // Opening may take longer than a frame has.
 struct Search : Labour {
@@ -64,8 +74,10 @@ void look_for_device() {
 }
 
 void speakers::open() {
-    if (!std::exchange(wanted, true))
-        look_for_device();
+    if (std::exchange(wanted, true))
+        return;
+    hush_alsa();
+    look_for_device();
 }
 
 void speakers::record(std::vector<float>* into) {
