@@ -116,7 +116,8 @@ void RetroLoadingScreen::report_building(std::string step, double value) {
 
 Task<> RetroLoadingScreen::make_ready(SpaceView& view) {
     while (view.prepare()) {
-        report("Свет и тени", BUILT + (1 - BUILT) * view.prepared());
+        // What comes in meanwhile begins from the start; the bar doesn't.
+        report("Свет и тени", std::max(_ratio, BUILT + (1 - BUILT) * view.prepared()));
         co_await frames(1);
     }
 }
