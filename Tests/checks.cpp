@@ -38,8 +38,9 @@ extern "C" const char* __asan_default_options() {
     return "intercept_tls_get_addr=0";
 }
 
-// A driver that draws without a card sometimes loses a picture that it was about to draw when the program ended.
+// A driver that draws without a card sometimes loses a picture that it was about to draw when the program ended; and
+// where there is a display but no session bus, SDL's question for one leaves its answer behind.
 extern "C" const char* __lsan_default_suppressions() {
     // By its names in several releases.
-    return "leak:swrast_dri.so\nleak:libgallium\nleak:libEGL_mesa";
+    return "leak:swrast_dri.so\nleak:libgallium\nleak:libEGL_mesa\nleak:libdbus";
 }
