@@ -10,10 +10,27 @@ std::string keys::name(int key) {
         const char* name;
     };
     static constexpr Name NAMES[] = {
-        {SPACE, "Пробел"}, {ENTER, "Enter"}, {ESCAPE, "Esc"},   {BACKSPACE, "Backspace"},  {TAB, "Tab"},
-        {CONTROL, "Ctrl"}, {SHIFT, "Shift"}, {ALT, "Alt"},      {INSERT, "Insert"},        {DELETE, "Delete"},
-        {HOME, "Home"},    {END, "End"},     {PAGE_UP, "PgUp"}, {PAGE_DOWN, "PgDn"},       {LEFT, "←"},
-        {RIGHT, "→"},      {UP, "↑"},        {DOWN, "↓"},       {OTHER | 57, "Caps Lock"}, {PAD_ENTER, "Num Enter"},
+        {SPACE, "Пробел"},
+        {ENTER, "Enter"},
+        {ESCAPE, "Esc"},
+        {BACKSPACE, "Backspace"},
+        {TAB, "Tab"},
+        {CONTROL, "Ctrl"},
+        {SHIFT, "Shift"},
+        {ALT, "Alt"},
+        {INSERT, "Insert"},
+        {DELETE, "Delete"},
+        {HOME, "Home"},
+        {END, "End"},
+        {PAGE_UP, "PgUp"},
+        {PAGE_DOWN, "PgDn"},
+        {LEFT, "←"},
+        {RIGHT, "→"},
+        {UP, "↑"},
+        {DOWN, "↓"},
+        {OTHER | 57, "Caps Lock"},
+        {PAD_ENTER, "Num Enter"},
+        {OTHER | 100, "Слева от Z"},
     };
     for (const Name& known : NAMES)
         if (known.key == key)

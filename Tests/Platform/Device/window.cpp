@@ -89,6 +89,13 @@ void send_finger(uint32_t type, SDL_FingerID finger, float x, float y) {
     SDL_PushEvent(&event);
 }
 
+void send_way(int x) {
+    SDL_Event event{};
+    event.type = SDL_MOUSEMOTION;
+    event.motion.xrel = x;
+    SDL_PushEvent(&event);
+}
+
 // In a process of its own: the system's events belong to whoever opened a window first.
 void take_what_the_system_sends() {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
@@ -118,6 +125,14 @@ void take_what_the_system_sends() {
     EXPECT_EQ(got[5].finger, 0);
     // A finger's number is free again once it is lifted.
     EXPECT_EQ(got[6].finger, 0);
+
+    // In units, as long as it points at something; a captured one turns equally far in every window.
+    for (const bool captured : {false, true}) {
+        window->capture_mouse(captured);
+        window->take_events();
+        send_way(10);
+        EXPECT_EQ(window->take_events().back().way, Point(captured ? 10 : 20, 0));
+    }
 }
 
 }
@@ -155,6 +170,7 @@ TEST(keys, have_names_for_captions) {
     EXPECT_EQ(keys::name('W'), "W");
     EXPECT_EQ(keys::name(keys::SPACE), "Пробел");
     EXPECT_EQ(keys::name(keys::F11), "F11");
+    EXPECT_NE(keys::name(keys::OTHER | SDL_SCANCODE_NONUSBACKSLASH), "");
     EXPECT_EQ(keys::name(0), "");
 }
 
