@@ -469,11 +469,11 @@ void game_server::Desk::_check_passwords(const Route& route, call request, Then 
         std::string hash;
     };
     const auto sums = std::make_shared<Sums>();
-    const bool compares = route.password_of && request.body["password"].is_text();
-    if (compares) {
-        sums->given = request.body["password"].text();
-        sums->kept = route.password_of(all, request);
-    }
+    sums->given = request.body[route.password].text();
+    sums->kept = route.password_of ? route.password_of(all, request) : "";
+    // An unknown login takes as long as a wrong password; a new one is compared only with one that is there.
+    const bool compares = route.password_of && request.body[route.password].is_text() &&
+                          (route.password != route.new_password || !sums->kept.empty());
     const Value chosen = request.body[route.new_password];
     // One that will be refused anyway isn't worth the time.
     if (accounts::is_password(chosen.view()))

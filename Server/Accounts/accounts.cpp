@@ -134,6 +134,13 @@ std::string accounts::password_of_caller(game& all, const call& request) {
     return all.kept.row("SELECT password FROM accounts WHERE id = ?", {request.account})["password"].text();
 }
 
+std::string accounts::password_of_code(game& all, const call& request) {
+    return all.kept
+        .row("SELECT password FROM accounts JOIN codes ON codes.account = accounts.id WHERE request = ? AND used = 1",
+             {request.body["request"]})["password"]
+        .text();
+}
+
 std::string accounts::password_error(game& all, const call& request, std::string_view username) {
     // Whoever tries passwords from elsewhere doesn't keep the owner out.
     const std::string from = '@' + request.from, name = text::lower(username) + from;
@@ -208,14 +215,16 @@ answer accounts::confirm_reset(game& all, const call& request) {
         return refusal("invalid_password");
     const codes::Checked checked =
         codes::check(all, "reset", request.body["request"].view(), request.body["code"].view());
-    if (!checked.error.empty())
-        return refusal(checked.error);
     const int64_t account = checked.letter.account;
+    const Value username = all.kept.row("SELECT username FROM accounts WHERE id = ?", {account})["username"];
+    const answer done{200, Value::record({{"reset", true}, {"username", username}})};
+    // Asked for again after a lost answer, with the password that holds since then.
+    if (!checked.error.empty())
+        return account != 0 && password_error(all, request, username.view()).empty() ? done : refusal(checked.error);
     all.kept.change("UPDATE accounts SET password = ?, email_verified = max(email_verified, ?) WHERE id = ?",
                     {request.new_password, all.now(), account});
     all.logins.end_others(account);
-    const Value row = all.kept.row("SELECT username FROM accounts WHERE id = ?", {account});
-    return {200, Value::record({{"reset", true}, {"username", row["username"]}})};
+    return done;
 }
 
 answer accounts::log_in(game& all, const call& request) {

@@ -24,6 +24,8 @@ bool is_password(std::string_view text);
 // The hash that the password of a call is to be compared with.
 std::string password_of_username(game& all, const call& request);
 std::string password_of_caller(game& all, const call& request);
+// Of whoever has used up that code.
+std::string password_of_code(game& all, const call& request);
 
 // Why the password of a call won't do for that login: it is wrong, or too many were; empty when all is well.
 std::string password_error(game& all, const call& request, std::string_view username);

@@ -88,9 +88,10 @@ TEST(accounts, say_what_is_wrong_with_a_registration) {
 
 TEST(accounts, forgotten_password_comes_back_by_mail_to_its_owner_only) {
     LocalGame game(game_settings{});
-    const auto confirm = [&](std::string_view path, const Value& asked, std::string_view code) {
+    const auto confirm = [&](std::string_view path, const Value& asked, std::string_view code,
+                             std::string_view password = "новый пароль") {
         return game
-            .ask(path, Value::record({{"request", asked["request"]}, {"code", code}, {"new_password", "новый пароль"}}))
+            .ask(path, Value::record({{"request", asked["request"]}, {"code", code}, {"new_password", password}}))
             .body;
     };
     const Value enlisted = game.enlist("Склеротик").body;
@@ -120,6 +121,11 @@ TEST(accounts, forgotten_password_comes_back_by_mail_to_its_owner_only) {
               "code_expired");
     const Value third = start("Склеротик");
     EXPECT_EQ(confirm("/v1/auth/reset/confirm", third, game.code_for("Склеротик@example.org"))["reset"], true);
+    // The answer may have been lost: the same once more is no mistake, another password is.
+    EXPECT_EQ(confirm("/v1/auth/reset/confirm", third, game.code_for("Склеротик@example.org"))["reset"], true);
+    EXPECT_EQ(confirm("/v1/auth/reset/confirm", third, game.code_for("Склеротик@example.org"), "другой пароль")["error"]
+                  .text(),
+              "code_invalid");
     EXPECT_EQ(game.ask("/v1/me?lobby=1", {}, token).status, 401);
     EXPECT_EQ(game.log_in("Склеротик"), "");
     const Value login = Value::record({{"username", "Склеротик"}, {"password", "новый пароль"}});
