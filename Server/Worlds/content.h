@@ -3,10 +3,11 @@
 //
 // Whoever runs the server puts changed definition files into `published/<version>/` of the data folder, and a line
 // about them into `title.txt` there. From the next start on the server plays by the newest version and offers it to
-// clients. A version counts when it is above the one in `Data/Definitions/content_version.json`.
+// clients. A version counts when it is above the one in `Data/Definitions/content_version.json`, and holds all files
+// that differ from those there: what only an earlier one had is gone.
 //
-// Players keep what they have got, and so does the server: whoever changes such a file, or wants the earlier ones back,
-// gives them a higher number.
+// The same holds when a file there has changed, or a version is taken away: clients only ever take a higher number, so
+// what they are offered then gets the next one. What is offered lies in `content/`, and that folder stays.
 #pragma once
 #include <string>
 #include <string_view>
@@ -16,13 +17,13 @@
 
 namespace content {
 
-// What clients are offered; null when nothing is published. Packs the newest version if that hasn't been done.
+// What clients are offered; null when nothing was ever published. Packs the newest version if that hasn't been done.
 Value publish(const std::string& data);
 // Lays the published definitions over the packaged ones, for this program. Before any of them is read.
 void adopt(const std::string& data);
 
-// A text file of whoever runs the server, for players; empty without one. What was saved in another encoding comes with
-// signs instead of letters: no client could read an answer that holds it.
+// A line that whoever runs the server has written for players; empty without one. No client could read an answer with
+// another encoding in it, nor see much beside a whole page.
 std::string words(const std::string& file);
 // Where a file lies that clients may fetch from here: packs of definitions below "/content/", and signed patches
 // (`publish_patch`) below "/android/base36/". Empty for any other path.

@@ -4,6 +4,7 @@
 #include "Platform/Core/clock.h"
 #include "Platform/Core/json.h"
 #include "Platform/Core/random.h"
+#include "Platform/Files/packaged.h"
 #include "Platform/Files/user_files.h"
 #include "Tests/local_game.h"
 #include "Tests/user_folder.h"
@@ -79,7 +80,7 @@ TEST(worlds, offer_the_newest_definitions) {
     game.start_again();
     const Value channel = game.ask("/content/channel.json").body;
     ASSERT_TRUE(game_data::offered(channel)) << json::write(channel);
-    const std::string pack = game.folder + "/published/" + channel["sha256"].text() + ".zip";
+    const std::string pack = game.folder + "/content/" + channel["sha256"].text() + ".zip";
     EXPECT_EQ(game_data::install(pack, channel), game_data::Installed::success);
     EXPECT_EQ(game.ask("/content/" + channel["sha256"].text() + ".zip").status, 200);
     EXPECT_EQ(game.ask("/content/../world.sqlite").status, 404);
@@ -103,14 +104,46 @@ TEST(worlds, offer_the_newest_definitions) {
     user_files::remove_tree("content");
     game_data::restart();
 
-    // With a comma too many nobody could take them. And what players have got isn't taken back.
-    user_files::write(game.folder + "/published/8/changelog.json", R"({"title":"Новости",})");
+    // Clients only ever take a higher number, and none takes a file with a comma too many.
+    const auto offered = [&](const char* version, const char* news) {
+        user_files::write(game.folder + "/published/" + version + "/changelog.json", news);
+        game.start_again();
+        return game.ask("/content/channel.json").body["version"].whole();
+    };
+    EXPECT_EQ(offered("8", R"({"title":"Новости",})"), 7);
+    EXPECT_EQ(offered("8", R"({"title":"Другие новости"})"), 8);
+    EXPECT_EQ(offered("8", R"({"title":"Другие новости"})"), 8);
+    EXPECT_EQ(offered("8", R"({"title":"Исправленные новости"})"), 9);
+    user_files::remove_tree(game.folder + "/published");
     game.start_again();
-    EXPECT_EQ(game.ask("/content/channel.json").body["version"].whole(), 7);
-    user_files::remove_tree(game.folder + "/published/8");
-    user_files::remove_tree(game.folder + "/published/7");
-    game.start_again();
-    EXPECT_EQ(enter("X-Tverdyn-Content: 1;1"), "content_update_required");
+    EXPECT_EQ(enter("X-Tverdyn-Content: 9;1"), "content_update_required");
+    const Value last = game.ask("/content/channel.json").body;
+    EXPECT_EQ(game_data::install(game.folder + "/content/" + last["sha256"].text() + ".zip", last),
+              game_data::Installed::success);
+    game_data::restart();
+    EXPECT_EQ(game_data::version(), 10);
+    EXPECT_EQ(game_data::text("Data/Definitions/changelog.json"), packaged::text("Data/Definitions/changelog.json"));
+    user_files::remove_tree("content");
+    game_data::restart();
+}
+
+TEST(worlds, show_all_players_what_stands_in_the_notice) {
+    LocalGame game;
+    const std::string token = game.play("Читатель");
+    const struct {
+        const char *written, *read;
+    } cases[] = {
+        {"\uFEFFВ десять вечера\r\nсервер отдохнёт.\n", "В десять вечера сервер отдохнёт."},
+        // As a Russian Windows used to save it.
+        {"\xC2 \xE4\xE5\xF1\xFF\xF2\xFC", ""},
+        {"Снова здесь", "Снова здесь"},
+        {"", ""},
+    };
+    for (const auto& c : cases) {
+        user_files::write(game.folder + "/notice.txt", c.written);
+        game.server->arrange(Value::record({{"skip", 10}}));
+        EXPECT_EQ(game.ask("/v1/me", {}, token).body["profile"]["server_notice"]["text"].text(), c.read) << c.written;
+    }
 }
 
 // Whoever runs the server may have published definitions that make no sense.
