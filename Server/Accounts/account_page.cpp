@@ -311,7 +311,7 @@ answer account_page::act(game& all, const call& request) {
     given.body.set("account", account_record(all, request));
     // An action only says that the profile has changed: a repeat must not bring an old one.
     if (given.body.has("profile"))
-        given.body.set("profile", worlds::played(all, request)->profile);
+        given.body.set("profile", worlds::played(all, request)->given.last());
     return given;
 }
 

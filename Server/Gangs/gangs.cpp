@@ -209,7 +209,7 @@ answer gangs::act(game& all, const ::call& request) {
     // What is remembered of an action is only that it was done: a repeat, too, is told how things are now.
     if (given.status == 200) {
         given.body.merge(snapshot(all, *who, stands_before(who->profile, "gang_vault")));
-        given.body.set("profile", who->profile);
+        given.body.set("profile", who->given.last());
     }
     return given;
 }

@@ -152,7 +152,7 @@ answer social::act(game& all, const call& request) {
     // An action only says that the profile has changed: what is remembered stays short, and no repeat brings an old
     // one.
     if (given.body.has("profile"))
-        given.body.set("profile", who->profile);
+        given.body.set("profile", who->given.last());
     if (given.status != 200)
         return given;
     if (command->action == "duel_input" && duels::active(all, who->id) && all.now() < who->told_at + BESIDES)
