@@ -232,7 +232,8 @@ public:
     std::shared_ptr<ServerSocket> accept();
     void leave();
     const std::string& from() const { return _from; }
-    bool has_asked() const { return _has_asked; }
+    // Whether he is being served, or has been: being refused is nothing that one comes for.
+    bool is_guest() const { return _is_asking || _was_served; }
 
 private:
     void _begin_answer(int status, const std::vector<std::string>& headers);
@@ -243,7 +244,8 @@ private:
     House& _house;
     beast::tcp_stream _stream;
     std::string _from;
-    bool _has_asked = false;
+    bool _is_asking = false;
+    bool _was_served = false;
     Places::Place _place;
     beast::flat_buffer _arriving;
     std::optional<http::request_parser<http::string_body>> _parser;
@@ -282,15 +284,15 @@ struct HttpReply::Place {
     std::weak_ptr<HttpServer::Visitor> visitor;
 };
 
-// Of a full house somebody leaves who came with a crowd, or has never asked for anything: a few who call from many
-// addresses keep nobody out.
+// Of a full house somebody leaves who came with a crowd, or has never been served: a few who call from many addresses
+// keep nobody out.
 bool HttpServer::House::make_room() {
     constexpr size_t CROWD = 16;
     constexpr int TRIES = 5;
     for (int i = 0; i < TRIES && !visitors.empty(); i++) {
         const auto next = visitors.upper_bound(asked);
         asked = next == visitors.end() ? *visitors.begin() : *next;
-        if (places->of(asked->from()) > CROWD || !asked->has_asked()) {
+        if (places->of(asked->from()) > CROWD || !asked->is_guest()) {
             asked->leave();
             return true;
         }
@@ -345,6 +347,7 @@ void HttpServer::Visitor::enter() {
 }
 
 void HttpServer::Visitor::read() {
+    _is_asking = false;
     _parser.emplace();
     _parser->body_limit(_house.limits.body);
     _stream.expires_after(span(_house.limits.idle));
@@ -352,7 +355,7 @@ void HttpServer::Visitor::read() {
         if (error)
             return self->leave();
         self->_stream.expires_never();
-        self->_has_asked = true;
+        self->_is_asking = true;
         self->_house.handler(call_from(self->_parser->get(), self->_from),
                              HttpReply(std::make_shared<HttpReply::Place>(self)));
     });
@@ -388,8 +391,7 @@ void HttpServer::Visitor::send_file(const std::string& path) {
 void HttpServer::Visitor::_begin_answer(int status, const std::vector<std::string>& headers) {
     _response = {static_cast<http::status>(status), 11};
     _response.keep_alive(_parser->keep_alive());
-    // Being refused is nothing that one comes for.
-    _has_asked = status < 400;
+    _was_served |= status < 400;
     for (const std::string& line : headers) {
         const size_t colon = std::min(line.find(':'), line.size() - 1);
         _response.insert(line.substr(0, colon), std::string(text::trim(line.substr(colon + 1))));
