@@ -116,6 +116,8 @@ constexpr forms::Form FORMS[] = {
             items {item}            whole 1..
             reward_text             text
             until ?                 whole 1..
+            limit ?                 whole 1..
+            disabled ?              flag
     )"},
 };
 
