@@ -1,15 +1,4 @@
-// The game server as a program:
-//
-//     --port=8080       0 picks a free one; the first line that it prints is its address, or "running" and the address
-//                       of the one that already serves the same world
-//     --data=DIR        its world and the mail that it sends
-//     --address=        where others may reach it; without it only this machine can
-//     --seats=          in every world, in place of the usual number
-//     --without-codes   accounts need no mailed codes
-//     --show-mail       letters to players also go to standard error
-//     --packed          answers are packed for this machine, too
-//     --testing         opens /test: see Frame/testing.h
-//     --fault={...}     a rule of Frame/faults.h, as often as you like
+// The game server as a program.
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -36,6 +25,19 @@ namespace {
 
 constexpr int USUAL_PORT = 8080;
 
+constexpr const char* HELP =
+    R"(    --port=8080       0 picks a free one; the first line that it prints is its address, or "running" and the address
+                      of the one that already serves the same world
+    --data=DIR        its world and the mail that it sends
+    --address=        where others may reach it, 0.0.0.0 for all of the home network; without it only this machine can
+    --seats=          in every world, in place of the usual number
+    --without-codes   accounts need no mailed codes
+    --show-mail       letters to players also go to standard error
+    --packed          answers are packed for this machine, too
+    --testing         opens /test: see Frame/testing.h
+    --fault={...}     a rule of Frame/faults.h, as often as you like
+)";
+
 // In small pages, one by one, the system hands memory out so slowly that a fresh server, with all players back at once,
 // would spend a third of its time waiting for it. Only what is used counts.
 void ask_for_large_pages() {
@@ -57,15 +59,15 @@ bool read_argument(std::string_view argument, game_settings& settings, Value& fa
     const size_t equals = std::min(argument.find('='), argument.size());
     const std::string_view name = argument.substr(0, equals);
     const std::string value(argument.substr(std::min(equals + 1, argument.size())));
-    const int number = std::atoi(value.c_str());
-    if (name == "--port" && number >= 0 && number < 65536)
-        settings.port = number;
+    const Value number = json::read(value).value_or(Value());
+    if (name == "--port" && number.is_whole(0, 65535))
+        settings.port = static_cast<int>(number.whole());
     else if (name == "--data")
         settings.data = value;
     else if (name == "--address")
         settings.address = value;
-    else if (name == "--seats")
-        settings.capacity = number;
+    else if (name == "--seats" && number.is_whole())
+        settings.capacity = number.whole();
     else if (name == "--without-codes")
         settings.codes = false;
     else if (name == "--show-mail")
@@ -90,8 +92,11 @@ int main(int count, char** arguments) {
     settings.port = USUAL_PORT;
     for (int i = 1; i < count; i++) {
         if (!read_argument(arguments[i], settings, faults)) {
-            std::fprintf(stderr, "Unknown argument: %s\n", arguments[i]);
-            return 2;
+            const bool asks = arguments[i] == std::string_view("--help");
+            if (!asks)
+                std::fprintf(stderr, "This argument makes no sense: %s\n", arguments[i]);
+            std::fputs(HELP, asks ? stdout : stderr);
+            return asks ? 0 : 2;
         }
     }
 
