@@ -18,7 +18,6 @@
 #include "Platform/Core/json.h"
 #include "Platform/Core/log.h"
 #include "Platform/Core/text.h"
-#include "Platform/Files/encoding.h"
 #include "Platform/Files/user_files.h"
 #include "Platform/Network/http_connection.h"
 #include "Platform/Network/http_server.h"
@@ -31,6 +30,7 @@
 #include "Server/Frame/once.h"
 #include "Server/Frame/password.h"
 #include "Server/Frame/routes.h"
+#include "Server/Frame/scribe.h"
 #include "Server/Frame/side_work.h"
 #include "Server/Frame/testing.h"
 #include "Server/Inventory/paper_bags.h"
@@ -52,15 +52,12 @@ size_t password_threads() {
 }
 // Passwords that may wait to be worked on. Then whoever has sent more than his share of them is turned away.
 constexpr size_t MOST_WAITING = 500;
-// Bytes, packed or not.
-constexpr size_t LARGEST_ANSWER = 512 << 10;
 // Bytes of one question. The longest, a letter to the support, is a quarter of that.
 constexpr size_t LARGEST_QUESTION = 64 << 10;
 // Questions of one account that may wait for their turn, and streams that each login may have: a client asks one thing
 // at a time.
 constexpr size_t LONGEST_LINE = 100;
 constexpr size_t MOST_STREAMS = 4;
-constexpr size_t WORTH_PACKING = 1000;
 // So many answers at once are worth another thread's trouble.
 constexpr size_t CROWD = 3;
 constexpr double TIDY_EVERY = 5;
@@ -146,17 +143,6 @@ public:
 
 private:
     using Then = std::function<void(const answer&)>;
-    // Where the answers go: to what they answer, and whether they may be packed.
-    struct Reader {
-        std::string path;
-        bool unpacks = false;
-    };
-    // An answer as it leaves.
-    struct Letter {
-        std::string text;
-        bool is_packed = false;
-    };
-    using Post = std::function<void(Letter)>;
     // How one request is answered, or not.
     struct Way {
         Then send;
@@ -165,9 +151,6 @@ private:
 
     // Whether the caller takes packed answers, and they are worth the trouble.
     bool _packs_for(const HttpCall& from, std::string_view header) const;
-    // Makes a text of what is told, and posts it. While many wait, that is done beside the loop, in the same order.
-    void _write(const Reader& reader, std::function<Value()> told, Post post);
-    void _hand_over();
     void _take_turns(const call& request, const std::function<void()>& cut, std::function<void()> turn);
     void _call_next(const std::string& whose);
     void _receive(const call& request, Way way);
@@ -177,8 +160,6 @@ private:
     answer _recognise(call& request);
     void _run(const Route& route, call request, Then then);
     void _write_down();
-    // Everything is read from the store again.
-    void _forget();
     void _open_stream(const HttpCall& from, const HttpReply& reply);
     void _keep_tidy();
     void _keep_settled();
@@ -201,16 +182,8 @@ private:
     std::map<int64_t, Waiting> _waiting;
     int64_t _last_waiting = 0;
     side_work _beside{password_threads()};
-    // Answers for the thread that writes, and how they leave then: many at once, since waking each other costs time.
-    std::vector<std::function<Letter()>> _pile;
-    std::vector<Post> _posts;
-    // The same of those that are just being written.
-    std::map<int64_t, std::vector<Post>> _unwritten;
-    int64_t _last_unwritten = 0;
-    bool _is_crowded = false;
     double _burns_letters_at = 0;
-    // One thread alone: no answer overtakes another.
-    side_work _writer{1, side_work::Rank::equal};
+    scribe _scribe{server};
     // By account, or by address before there is one: what else was asked for.
     std::map<std::string, std::deque<std::function<void()>>> _lines;
     // By login.
@@ -305,9 +278,9 @@ void game_server::Desk::take(const HttpCall& from, const HttpReply& reply) {
         return _open_stream(from, reply);
     if (const std::string file = content::file(all, from.path); !file.empty())
         return reply.send_file(file);
-    const Reader reader{from.path, _packs_for(from, "Accept-Encoding")};
+    const scribe::Reader reader{from.path, _packs_for(from, "Accept-Encoding")};
     const auto send = [this, reply, reader](const answer& given) {
-        const auto post = [reply, status = given.status, offers_stream = given.offers_stream](Letter letter) {
+        const auto post = [reply, status = given.status, offers_stream = given.offers_stream](scribe::Letter letter) {
             std::vector<std::string> headers = {"Content-Type: application/json"};
             if (status < 300 && offers_stream)
                 headers.push_back("X-Tverdyn-Stream: 1");
@@ -315,7 +288,7 @@ void game_server::Desk::take(const HttpCall& from, const HttpReply& reply) {
                 headers.push_back("Content-Encoding: gzip");
             reply.send(status, std::move(letter.text), std::move(headers));
         };
-        _write(
+        _scribe.write(
             reader, [given] { return whole_body(given); }, post);
     };
     const auto cut = [reply] { reply.cut(); };
@@ -329,39 +302,6 @@ void game_server::Desk::take(const HttpCall& from, const HttpReply& reply) {
         if (!request.body.is_record())
             return send(refusal("invalid_payload"));
         _receive(request, {send, cut});
-    });
-}
-
-void game_server::Desk::_write(const Reader& reader, std::function<Value()> told, Post post) {
-    const auto write = [reader, told = std::move(told)] {
-        std::string text = json::write(told());
-        if (text.size() > LARGEST_ANSWER)
-            tell_once("The client refuses an answer as long as that of " + reader.path);
-        const bool is_packed = reader.unpacks && text.size() > WORTH_PACKING;
-        return Letter{is_packed ? gzip(text) : std::move(text), is_packed};
-    };
-    if (!_is_crowded && _unwritten.empty())
-        return post(write());
-    _pile.push_back(write);
-    _posts.push_back(std::move(post));
-    if (!_is_crowded)
-        _hand_over();
-}
-
-void game_server::Desk::_hand_over() {
-    if (_pile.empty())
-        return;
-    const int64_t number = ++_last_unwritten;
-    _unwritten[number] = std::exchange(_posts, {});
-    _writer.give("", [this, number, pile = std::exchange(_pile, {})] {
-        std::vector<Letter> letters;
-        for (const auto& write : pile)
-            letters.push_back(write());
-        server.after(0, [this, number, letters = std::move(letters)]() mutable {
-            const std::vector<Post> posts = std::move(_unwritten.extract(number).mapped());
-            for (size_t i = 0; i < posts.size(); i++)
-                posts[i](std::move(letters[i]));
-        });
     });
 }
 
@@ -509,7 +449,7 @@ void game_server::Desk::_run(const Route& route, call request, Then then) {
     if (given.status == 200)
         given = route.run(all, request);
     if (!all.kept.end_part(!given.undone)) {
-        _forget();
+        all.forget();
         if (!given.undone)
             given = refusal("not_saved", 500);
     }
@@ -526,22 +466,16 @@ void game_server::Desk::_run(const Route& route, call request, Then then) {
 void game_server::Desk::_write_down() {
     const bool stands = all.kept.commit();
     if (!stands)
-        _forget();
-    _is_crowded = runs_alone && _unsaid.size() >= CROWD;
-    for (const Unsaid& one : std::exchange(_unsaid, {}))
-        one.then(stands ? one.given : refusal("not_saved", 500));
-    _is_crowded = false;
-    _hand_over();
-}
-
-void game_server::Desk::_forget() {
-    all.logins.forget();
-    all.people.forget();
-    all.places.forget();
-    all.gangs.forget();
-    all.groups.forget();
-    all.messages.forget();
-    all.trades.forget();
+        all.forget();
+    const std::vector<Unsaid> unsaid = std::exchange(_unsaid, {});
+    const auto tell_all = [&] {
+        for (const Unsaid& one : unsaid)
+            one.then(stands ? one.given : refusal("not_saved", 500));
+    };
+    if (runs_alone && unsaid.size() >= CROWD)
+        _scribe.write_many(tell_all);
+    else
+        tell_all();
 }
 
 void game_server::Desk::_open_stream(const HttpCall& from, const HttpReply& reply) {
@@ -565,7 +499,7 @@ void game_server::Desk::_open_stream(const HttpCall& from, const HttpReply& repl
             oldest->cut();
         streams.pop_front();
     }
-    const Reader reader{from.path, _packs_for(from, "X-Tverdyn-Stream-Encoding")};
+    const scribe::Reader reader{from.path, _packs_for(from, "X-Tverdyn-Stream-Encoding")};
     const auto answer_frame = [this, known, use, cut, reader](const std::string& text) {
         const Value frame = json::read(text).value_or(Value());
         if (!frame["id"].is_whole())
@@ -580,7 +514,7 @@ void game_server::Desk::_open_stream(const HttpCall& from, const HttpReply& repl
             const auto told = [id, given] {
                 return Value::record({{"id", id}, {"status", given.status}, {"body", whole_body(given)}});
             };
-            _write(reader, told, [use](Letter letter) {
+            _scribe.write(reader, told, [use](scribe::Letter letter) {
                 use([&](ServerSocket& open) { open.send({std::move(letter.text), !letter.is_packed}); });
             });
         };

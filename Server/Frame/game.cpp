@@ -8,3 +8,13 @@ double game::now() {
     go_on_from(Clock::epoch());
     return _last;
 }
+
+void game::forget() {
+    logins.forget();
+    people.forget();
+    gangs.forget();
+    groups.forget();
+    messages.forget();
+    trades.forget();
+    places.forget();
+}

@@ -55,6 +55,9 @@ struct game {
     message_book messages{kept};
     trade_book trades{kept};
     seats places{kept};
+    // All of these know by heart what stands in the store. Now they read it again.
+    void forget();
+
     // The content pack that clients are offered; null for none.
     Value published;
     // Who fights in the arena just now; nothing before the first.
