@@ -47,8 +47,9 @@ Refusal carry_out(const Command& command, turn& now) {
         field::go_on(now.field);
     if (command.during == Command::During::peace && adventure_model::locked(now.profile))
         return "encounter_active";
-    const bool parts = std::ranges::count(command.refusals, std::string_view("trade_active")) > 0;
-    const Refusal refused = parts && trades::active(now.all, now.who.id) ? Refusal("trade_active") : command.run(now);
+    if (command.leads_away && trades::active(now.all, now.who.id))
+        return "trade_active";
+    const Refusal refused = command.run(now);
     if (!refused && field::lives(now.profile))
         field::show(now.field);
     if (refused && std::ranges::find(command.refusals, std::string_view(refused)) == command.refusals.end())

@@ -33,14 +33,15 @@ using Refusal = const char*;
 struct Command {
     std::string_view action;
     Refusal (*run)(turn& now);
-    // All that the function may refuse with. One that lists "trade_active" is refused while the character trades: it
-    // would take him away from the other.
+    // All that the function may refuse with.
     std::initializer_list<std::string_view> refusals;
 
     // Most commands are refused with "encounter_active" while a fight or a search runs.
     enum class During { peace, anything } during = During::peace;
     // It tells how the character has moved up to now: the room's time passes along with it, not before.
     bool moves = false;
+    // It would take whoever trades away from the other: until they have done, he is refused with "trade_active".
+    bool leads_away = false;
 };
 
 using Commands = std::span<const Command>;

@@ -314,11 +314,12 @@ void household::go_on(Value& profile, double now) {
 Commands way_home_commands() {
     using enum Command::During;
     static const Command TABLE[] = {
-        {"shelter_depart",
-         depart,
-         {"trade_active", "shelter_locked", "shelter_already_here", "shelter_in_fight", "shelter_in_pvp",
-          "shelter_riding", "shelter_refused_here"},
-         anything},
+        {.action = "shelter_depart",
+         .run = depart,
+         .refusals = {"shelter_locked", "shelter_already_here", "shelter_in_fight", "shelter_in_pvp", "shelter_riding",
+                      "shelter_refused_here"},
+         .during = anything,
+         .leads_away = true},
         {"shelter_depart_cancel", depart_cancel, {}, anything},
         {"shelter_enter", enter, {"shelter_not_here", "shelter_countdown", "shelter_in_pvp", "shelter_refused_here"}},
         {"shelter_leave", leave, {"shelter_not_here"}},

@@ -102,13 +102,15 @@ Refusal cordon_guide(turn& now) {
 Commands passage_commands() {
     static const Command TABLE[] = {
         {"cordon_code", cordon_code, {"cordon_too_far", "code_cooldown"}},
-        {"cordon_ferry",
-         cordon_ferry,
-         {"trade_active", "cordon_too_far", "location_level_required", "not_enough_money"}},
-        {"cordon_guide",
-         cordon_guide,
-         {"trade_active", "cordon_too_far", "guide_unknown", "guide_not_visited", "location_level_required",
-          "not_enough_money"}},
+        {.action = "cordon_ferry",
+         .run = cordon_ferry,
+         .refusals = {"cordon_too_far", "location_level_required", "not_enough_money"},
+         .leads_away = true},
+        {.action = "cordon_guide",
+         .run = cordon_guide,
+         .refusals = {"cordon_too_far", "guide_unknown", "guide_not_visited", "location_level_required",
+                      "not_enough_money"},
+         .leads_away = true},
     };
     return TABLE;
 }
