@@ -2,7 +2,7 @@
 // Two who stand beside each other exchange things and rubles. Each lays down an offer; once both have agreed to the
 // same two offers, everything changes hands after a few seconds: the very same things, or nothing.
 //
-// Nothing runs in the background: whoever looks brings his trade up to the present.
+// Whoever looks brings his trade up to the present; every few seconds that is done for all.
 #pragma once
 #include <string>
 #include <string_view>
