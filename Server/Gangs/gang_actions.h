@@ -42,3 +42,5 @@ GangActions membership_actions();
 GangActions order_actions();
 GangActions vault_actions();
 GangActions stock_actions();
+
+inline constexpr GangActions (*GANG_AREAS[])() = {membership_actions, order_actions, vault_actions, stock_actions};

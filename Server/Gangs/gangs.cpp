@@ -25,8 +25,6 @@
 
 namespace {
 
-constexpr GangActions (*AREAS[])() = {membership_actions, order_actions, vault_actions, stock_actions};
-
 // --- What the player is shown
 
 Value territories(game& all, std::string_view world) {
@@ -147,7 +145,7 @@ Value flags_only(game& all, const character& who) {
 // --- What he does
 
 const GangAction* find_action(std::string_view name) {
-    for (const auto actions : AREAS)
+    for (const auto actions : GANG_AREAS)
         for (const GangAction& action : actions())
             if (action.name == name)
                 return &action;

@@ -21,11 +21,6 @@
 
 namespace {
 
-constexpr SocialCommands (*AREAS[])() = {
-    friend_actions, message_actions, bag_actions,  group_actions, boss_ready_actions, letter_actions, market_actions,
-    look_actions,   trade_actions,   duel_actions, arena_actions, arena_shop_actions, finder_actions,
-};
-
 // Whoever begins anew isn't shown older notices again.
 constexpr double NEWS = 60;
 // How long the chat is sent on after the page has last asked for it.
@@ -99,7 +94,7 @@ answer shown_fight(game& all, const call& request, character& who) {
 }
 
 const SocialCommand* find_command(std::string_view action) {
-    for (const auto commands : AREAS)
+    for (const auto commands : SOCIAL_AREAS)
         for (const SocialCommand& command : commands())
             if (command.action == action)
                 return &command;

@@ -35,7 +35,7 @@ struct SocialCommand {
 };
 using SocialCommands = std::span<const SocialCommand>;
 
-// One function for each file that holds actions; the table of all stands in social.cpp.
+// One function for each file that holds actions.
 SocialCommands friend_actions();
 SocialCommands message_actions();
 SocialCommands bag_actions();
@@ -49,6 +49,11 @@ SocialCommands duel_actions();
 SocialCommands arena_actions();
 SocialCommands arena_shop_actions();
 SocialCommands finder_actions();
+
+inline constexpr SocialCommands (*SOCIAL_AREAS[])() = {
+    friend_actions, message_actions, bag_actions,  group_actions, boss_ready_actions, letter_actions, market_actions,
+    look_actions,   trade_actions,   duel_actions, arena_actions, arena_shop_actions, finder_actions,
+};
 
 namespace social {
 
