@@ -84,6 +84,13 @@ bool system_services::has_argument(std::string_view name) {
     return false;
 }
 
+void system_services::set_argument(std::string_view name, std::string_view text) {
+    const std::string start = "--" + std::string(name) + "=";
+    for (std::string& argument : program().arguments)
+        if (argument.starts_with(start))
+            argument = start + std::string(text);
+}
+
 Size system_services::size_argument(std::string_view name, Size otherwise) {
     int width = 0, height = 0;
     if (std::sscanf(argument(name).c_str(), "%dx%d", &width, &height) == 2 && width > 0 && height > 0)

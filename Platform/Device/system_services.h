@@ -16,6 +16,8 @@ const std::vector<std::string>& arguments();
 // The text behind `--name=`, and whether `--name` stands there at all, with or without a text.
 std::string argument(std::string_view name);
 bool has_argument(std::string_view name);
+// Changes one that is there, also for `restart_on_exit`.
+void set_argument(std::string_view name, std::string_view text);
 // Behind `--name=1600x900`.
 Size size_argument(std::string_view name, Size otherwise);
 std::string environment(const std::string& name);

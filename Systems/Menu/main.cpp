@@ -7,6 +7,7 @@
 #include "Data/Models/pvp_model.h"
 #include "Data/Models/server_time.h"
 #include "Platform/Core/clock.h"
+#include "Platform/Core/text.h"
 #include "Platform/Device/system_services.h"
 #include "Platform/Interface/panel.h"
 #include "Platform/Interface/scroll.h"
@@ -30,6 +31,7 @@
 #include "Systems/UI/ui_theme.h"
 #include "Systems/Updates/client_patches.h"
 #include "Systems/Updates/content_update.h"
+#include "Systems/Updates/start_again.h"
 
 namespace {
 
@@ -202,7 +204,14 @@ void main::_connect_login(landscape_login& login) {
     form->reset_confirm_requested.connect(auth, &auth_service::confirm_reset);
     form->restore_requested.connect(this, &main::_restore_login);
     form->server_changed.connect(this, [this](const std::string& address) {
-        if (auth->configure_server(address))
+        const std::string before = content_origin();
+        if (!auth->configure_server(address))
+            return;
+        game_data::set_origin(content_origin());
+        // Definitions of another server stay in use until the game starts anew.
+        if (content_origin() != before && game_data::version() != game_data::bundled()["version"].whole())
+            start_again();
+        else
             _show_login();
     });
 
@@ -324,7 +333,8 @@ std::string main::content_origin() {
 }
 
 std::string main::letter_box() {
-    return system_services::has_argument(LOCAL_MAIL) ? LETTERS : "";
+    const bool is_here = text::holds(connection_settings::load().base_url, "://127.");
+    return is_here && system_services::has_argument(LOCAL_MAIL) ? LETTERS : "";
 }
 
 bool main::needs_content(const Value& announced) {
@@ -347,10 +357,7 @@ void main::_watch_content() {
 Task<> main::_check_content(bool required) {
     if (_update)
         co_return;
-    // The player may have chosen another server since the start.
-    const std::string origin = content_origin();
-    game_data::set_origin(origin);
-    _update = add<content_update>(origin, required);
+    _update = add<content_update>(content_origin(), required);
     co_await _update->run();
     _update->free_later();
 }

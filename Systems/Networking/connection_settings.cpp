@@ -121,6 +121,9 @@ void connection_settings::remember(std::string_view address) {
     Ini chosen = Ini::open(CHOSEN);
     chosen.set("server", "address", address);
     chosen.save();
+    // What he has typed last counts, also when the program starts again by itself.
+    if (!local_test_server().empty())
+        system_services::set_argument("server", address);
 }
 
 std::string connection_settings::normalize_server(std::string_view address, const Value& configuration) {

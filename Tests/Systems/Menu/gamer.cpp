@@ -79,6 +79,9 @@ void Gamer::enter_world(std::string_view name) {
 void Gamer::start_again() {
     root().clear();
     _frame();
+    std::vector<std::string> words = system_services::arguments();
+    words.insert(words.begin(), "game");
+    start_with(words);
     boot::start();
 }
 

@@ -8,6 +8,7 @@
 #include "Platform/Files/digest.h"
 #include "Platform/Interface/button.h"
 #include "Platform/Interface/surface.h"
+#include "Systems/Networking/auth_service.h"
 #include "Tests/Systems/Menu/gamer.h"
 #include "Tests/Systems/Networking/told_server.h"
 #include "Tests/user_folder.h"
@@ -143,4 +144,40 @@ TEST(faulty_definitions, hold_nobody_up_twice) {
             player.look("start");
         }
     }
+}
+
+// He types a friend's address, who has published definitions of his own.
+TEST(another_server, brings_its_definitions) {
+    LocalGame friends(Gamer::open_world());
+    user_files::write(friends.folder + "/published/7/changelog.json", NEWS);
+    friends.start_again();
+    friends.enlist("Гость");
+    Gamer player(Gamer::DESKTOP, Gamer::open_world());
+    player.watch = [&] { friends.server->poll(); };
+    const auto go_to = [&](const std::string& address) {
+        player.press("ServerSettings");
+        player.type("ServerAddress", address);
+        player.press("Применить");
+    };
+    const std::string home = player.game.server->address();
+    player.press("ВОЙТИ В ИГРУ");
+    go_to(friends.server->address());
+    player.type("Username", "Гость");
+    player.type("Password", LocalGame::PASSWORD);
+    player.press("LoginButton");
+    player.press("RulesAgreement");
+    player.press("ПРИНЯТЬ И ПРОДОЛЖИТЬ");
+    player.press("ВОЙТИ В МИР");
+    ASSERT_TRUE(player.until(system_services::quitting));
+    game_data::restart();
+    player.start_again();
+    player.press("ВОЙТИ В ИГРУ");
+    EXPECT_EQ(game_data::version(), 7);
+    EXPECT_EQ(player.session().base_url(), friends.server->address());
+
+    // They are no good for anybody else's server.
+    go_to(home);
+    EXPECT_TRUE(player.until(system_services::quitting));
+    game_data::restart();
+    EXPECT_EQ(game_data::version(), game_data::bundled()["version"].whole());
 }
