@@ -13,10 +13,6 @@ namespace {
 
 constexpr double LOOKS_AROUND = 90;
 
-bool is_boss(std::string_view body) {
-    return adventure_model::rules()["enemies"][ecology_model::kind(body)]["world_boss"].boolean();
-}
-
 // When the room's boss is back, and how long it lies there. Null while it lives, in whatever shape.
 Value timer_of(const field_run& run, double now) {
     if (!run.joining.empty())
@@ -29,7 +25,7 @@ Value timer_of(const field_run& run, double now) {
             lies = std::max(lies, one.died_at + enemy::LIES);
         }
     for (const Entry& killed : run.back.entries())
-        if (killed.value.real() > now && is_boss(killed.name()))
+        if (killed.value.real() > now && enemies::is_boss(killed.name()))
             back = std::min(back, killed.value.real());
     return std::isfinite(back) ? Value::record({{"respawn_at", back}, {"corpse_until", lies}}) : Value();
 }

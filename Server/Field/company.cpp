@@ -1,6 +1,8 @@
 #include "Server/Field/company.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 #include <optional>
 #include <utility>
 
@@ -76,16 +78,22 @@ void keep_bodies(field_run& own, std::vector<enemy> before) {
     }
 }
 
-// Whoever has killed a great boss keeps it from nobody who comes to him. All else that he has killed stays dead also
-// for those: nothing rises beside him.
+bool is_living_boss(const enemy& one) {
+    return one.alive() && one.spec["world_boss"].boolean();
+}
+
+// Whoever meets others while he fights a great boss goes on with it, and they with him.
 void bring_boss(field_run& own, const std::vector<enemy>& before) {
-    const auto is_boss = [](const enemy& one) { return one.spec["world_boss"].boolean(); };
-    const auto his = std::ranges::find_if(before, [&](const enemy& one) { return one.alive() && is_boss(one); });
-    if (his == before.end() || std::ranges::any_of(own.enemies, is_boss))
+    const auto his = std::ranges::find_if(before, is_living_boss);
+    if (his == before.end() || !his->hunts() || std::ranges::any_of(own.enemies, is_living_boss))
         return;
-    for (const std::string& shape : adventure_model::shapes(his->group))
-        own.back.remove(shape + his->id.substr(his->id.rfind('_')));
+    std::erase_if(own.enemies, [&](const enemy& one) { return one.id == his->id; });
     own.enemies.push_back(*his);
+}
+
+// Whoever lies there fallen or is played by the server doesn't bring a great boss back.
+bool may_bring_boss(const Value& profile) {
+    return profile["health"].whole() > 0 && !bots::is_one(profile["id"].view());
 }
 
 void take_over(field_moment& moment, const field_run& from) {
@@ -116,8 +124,7 @@ void take_over(field_moment& moment, const field_run& from) {
         if (is_new && was_there && one.ended_band && has_share)
             field::gain(moment, one);
     }
-    // The server's people only follow: for them it doesn't rise again beside whoever has killed it.
-    if (!was_there && !bots::is_one(moment.profile["id"].view()))
+    if (!was_there)
         bring_boss(own, before);
     keep_bodies(own, std::move(before));
     // Men who have left their road for the others are still there for him.
@@ -220,6 +227,7 @@ void company::share(field_moment& moment) {
     if (later.size() != own.news.size())
         own.news = later;
     _share_guards(moment);
+    _await_boss(moment);
     if (others.empty()) {
         // From here on they are his alone, whatever becomes of theirs.
         if (std::exchange(own.version, 0) > 0)
@@ -233,6 +241,32 @@ void company::share(field_moment& moment) {
     for (enemy& one : own.enemies)
         if (one.alive() && one.spec["world_boss"].boolean() && one.fighters < fighters)
             enemies::match(one, fighters);
+}
+
+// Whoever has killed a great boss keeps it from nobody who comes to him: it is back as soon as it is for one of them.
+// All else that he has killed stays dead also for those: nothing rises beside him.
+void company::_await_boss(field_moment& moment) {
+    field_run& own = moment.run;
+    if (std::ranges::any_of(own.enemies, is_living_boss))
+        return;
+    bool is_back = false;
+    for (const Entry& killed : Value(own.back).entries()) {
+        if (!enemies::is_boss(killed.name()))
+            continue;
+        double at = std::numeric_limits<double>::infinity();
+        if (!is_absent && may_bring_boss(moment.profile))
+            at = own.boss_back(killed.name());
+        // Whoever hasn't heard of it yet will be paid for it.
+        for (const character* other : fellows(own))
+            if (other->run.back.has(killed.name()) && moment.now < other->run.heard_at + SILENCE &&
+                may_bring_boss(other->profile))
+                at = std::min(at, other->run.boss_back(killed.name()));
+        if (std::isfinite(at))
+            own.back.set(killed.name(), at);
+        is_back = is_back || at <= moment.now;
+    }
+    if (is_back)
+        own.settle(moment.now);
 }
 
 // The guards are as his comrades have left them; those of his own gang's flag as its enemies have.

@@ -27,6 +27,9 @@ public:
     // In a duel there is nobody but the other one, and nothing of what they do to each other is ever stored.
     company(game& all, const character& who, character& foe) : _all(all), _who(who), _foe(&foe) {}
 
+    // His own client hasn't asked: he only goes on because of others.
+    bool is_absent = false;
+
     // Those of his group who are in the same room, and live there.
     const std::vector<character*>& fellows(const field_run& run);
     static const std::vector<character*>& fellows(const field_moment& moment);
@@ -55,6 +58,7 @@ public:
     double known_until(const field_run& run, double now);
 
 private:
+    void _await_boss(field_moment& moment);
     void _share_guards(field_moment& moment);
 
     game& _all;

@@ -1,6 +1,7 @@
 #include "Server/Field/enemy.h"
 
 #include "Data/Models/adventure_model.h"
+#include "Data/Models/ecology_model.h"
 #include "Data/Models/points.h"
 #include "Platform/Core/number.h"
 #include "Server/Field/kept.h"
@@ -61,6 +62,10 @@ void enemy::go_home(double now) {
     health = spec["health"].whole();
     windup_end = std::min(windup_end, now);
     feel(Mood::calm, now, 1);
+}
+
+bool enemies::is_boss(std::string_view id) {
+    return adventure_model::rules()["enemies"][ecology_model::kind(id)]["world_boss"].boolean();
 }
 
 std::vector<Value> enemies::members(std::string_view enemy) {

@@ -111,6 +111,8 @@ struct enemy {
 
 namespace enemies {
 
+// Whether that body, by its id, is a great boss's.
+bool is_boss(std::string_view id);
 // The members of a group, or the enemy alone, as its definition has them.
 std::vector<Value> members(std::string_view enemy);
 

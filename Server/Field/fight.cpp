@@ -168,8 +168,11 @@ void field::gain(field_moment& moment, enemy& one) {
     if (pays) {
         // For all of its band: among others, another one of them may fall last.
         for (const enemy& mate : moment.run.enemies)
-            if ((is_boss ? mate.id == one.id : mate.band == one.band) && moment.run.back.has(mate.id))
+            if (!is_boss && mate.band == one.band && moment.run.back.has(mate.id))
                 moment.run.paid.set(mate.id, moment.run.back[mate.id]);
+        // Among others, a great boss may be back sooner.
+        if (is_boss)
+            moment.run.paid.set(one.id, one.died_at + BOSS_AWAY);
         killed(moment, one);
     } else {
         deeds::report(moment.profile, {deed::Kind::helped, one.group, 1, encounters::site(moment.run, one)},

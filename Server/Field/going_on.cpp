@@ -169,7 +169,7 @@ void step_his_own(field_moment& moment, double now) {
     field_run& run = moment.run;
     pet::step(moment, now);
     explode_due(moment, now);
-    std::erase_if(run.enemies, [&](const enemy& one) { return !one.alive() && now > one.died_at + enemy::LIES; });
+    std::erase_if(run.enemies, [&](const enemy& one) { return !one.alive() && now >= one.died_at + enemy::LIES; });
     if (std::ranges::any_of(run.back.entries(), [&](const Entry& killed) { return killed.value.real() <= now; }))
         run.settle(now);
 }
@@ -177,7 +177,7 @@ void step_his_own(field_moment& moment, double now) {
 // Nobody was there for long: all have gone home.
 void put_home(field_run& run, double now) {
     run.lived = static_cast<int64_t>(now / hunt::STEP);
-    std::erase_if(run.enemies, [&](const enemy& one) { return !one.alive() && now > one.died_at + enemy::LIES; });
+    std::erase_if(run.enemies, [&](const enemy& one) { return !one.alive() && now >= one.died_at + enemy::LIES; });
     for (enemy& one : run.enemies)
         if (one.alive())
             one.go_home(now);

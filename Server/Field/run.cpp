@@ -1,6 +1,7 @@
 #include "Server/Field/run.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/ecology_model.h"
@@ -55,6 +56,7 @@ constexpr auto each_field = [](auto& run, const auto& each) {
     each("hurt_by", run.hurt.by);
     each("tally", run.tally);
     each("secrets", run.secrets);
+    each("knows_paid", run.knows_paid);
 };
 
 std::string place(std::string_view map, std::string_view room) {
@@ -93,6 +95,7 @@ field_run field_run::from_text(std::string_view text) {
     if (!text.starts_with('\n'))
         return from_value(json::read(text).value_or(Value()));
     field_run run = from_value({});
+    run.knows_paid = false;
     std::string_view bytes = text.substr(1);
     uint32_t sum = 0;
     packed::take(bytes, sum);
@@ -103,11 +106,13 @@ field_run field_run::from_text(std::string_view text) {
     while (!bytes.empty())
         if (enemy one = enemies::unpack(bytes); enemies::complete(one))
             run.enemies.push_back(std::move(one));
+    run._bring_up_to_date();
     return run;
 }
 
 field_run field_run::from_value(const Value& row) {
     field_run run;
+    run.knows_paid = false;
     each_field(run, [&](const char* key, auto& field) {
         if (row.has(key))
             kept::read(row[key], field);
@@ -124,7 +129,19 @@ field_run field_run::from_value(const Value& row) {
         if (enemies::complete(one))
             run.enemies.push_back(std::move(one));
     }
+    run._bring_up_to_date();
     return run;
+}
+
+// Nobody is paid once more for what was dead when the server began to note whose kills they were.
+void field_run::_bring_up_to_date() {
+    if (std::exchange(knows_paid, true))
+        return;
+    for (const Entry& killed : back.entries())
+        paid.set(killed.name(), std::max(killed.value.real(), paid[killed.name()].real()));
+    for (const Entry& other : Value(left).entries())
+        if (!other.value.has("paid"))
+            left.set({other.name(), "paid"}, other.value["back"]);
 }
 
 Value field_run::killed_in(std::string_view some_map, std::string_view some_room) const {
@@ -133,6 +150,16 @@ Value field_run::killed_in(std::string_view some_map, std::string_view some_room
 
 Value field_run::paid_in(std::string_view some_map, std::string_view some_room) const {
     return map == some_map && room == some_room ? paid : left[place(some_map, some_room)]["paid"];
+}
+
+double field_run::boss_back(std::string_view id) const {
+    double at = 0;
+    for (const std::string& shape : adventure_model::shapes(ecology_model::kind(id)))
+        at = std::max(at, paid[shape + std::string(id.substr(id.rfind('_')))].real());
+    for (const enemy& one : enemies)
+        if (!one.alive() && one.spec["world_boss"].boolean())
+            at = std::max(at, one.died_at + enemy::LIES);
+    return at;
 }
 
 void field_run::leave_body(const field_run& there, const enemy& one) {
@@ -200,8 +227,7 @@ void field_run::enter(std::string_view new_map, std::string_view new_room, doubl
     const Value before = left[here];
     left.remove(here);
     back = before["back"].is_record() ? before["back"] : Value::record();
-    // Older worlds don't tell whose kills they were.
-    paid = before["paid"].is_record() ? before["paid"] : back;
+    paid = before["paid"].is_record() ? before["paid"] : Value::record();
     for (const Value& row : before["bodies"].items()) {
         enemy one = enemies::from_value(row);
         if (enemies::complete(one))
@@ -216,11 +242,13 @@ void field_run::_leave(double now) {
     for (const enemy& one : enemies)
         if (!one.alive() && now < one.died_at + enemy::LIES)
             bodies.add(enemies::to_value(one));
-    // Also what lives for the others, or will sooner, and not for him.
+    // Also what lives for the others, or will sooner, and not for him. A great boss that only they have killed is his.
     for (const Value* all : {&paid, &back})
-        for (const Entry& killed : all->entries())
-            if (killed.value.real() > std::max(now, later[killed.name()].real()))
-                later.set(killed.name(), killed.value);
+        for (const Entry& killed : all->entries()) {
+            const double at = enemies::is_boss(killed.name()) ? boss_back(killed.name()) : killed.value.real();
+            if (at > std::max(now, later[killed.name()].real()))
+                later.set(killed.name(), at);
+        }
     if (!bodies.empty() || !later.empty())
         left.set(place(map, room), Value::record({{"bodies", bodies}, {"back", later}, {"paid", paid}}));
     // Bodies are gone before anybody is back.
@@ -237,7 +265,7 @@ std::string field_run::_shape(std::string_view enemy, int64_t number, double now
     const auto id = [number](const std::string& shape) { return shape + "_" + std::to_string(number); };
     const auto is_there = [&](const std::string& shape) {
         const auto* one = find(id(shape));
-        return one && one->alive();
+        return (one && one->alive()) || std::ranges::count(joining, id(shape), &enemy::id) > 0;
     };
     auto lives = std::ranges::find_if(shapes, is_there);
     if (lives == shapes.end())

@@ -85,6 +85,8 @@ struct field_run : shared_room {
     Value tally = Value::record();
     // What he must find out himself, by area: where the shard lies, what hangs on his hook.
     Value secrets = Value::record();
+    // False in older worlds, where `paid` names only some of them.
+    bool knows_paid = true;
 
     Value to_value() const;
     static field_run from_value(const Value& row);
@@ -123,6 +125,9 @@ struct field_run : shared_room {
     // By id: when those whom he has killed in some room are back.
     Value killed_in(std::string_view some_map, std::string_view some_room) const;
     Value paid_in(std::string_view some_map, std::string_view some_room) const;
+    // When a shape of a great boss is back for him, whatever others have killed: an hour after the last that has paid
+    // him, be it this one or a later one, and not beside its body.
+    double boss_back(std::string_view id) const;
     // Somebody has fallen in a room that he has left: the body lies there when he comes back soon.
     void leave_body(const field_run& there, const enemy& one);
     enemy* find(std::string_view id);
@@ -130,5 +135,6 @@ struct field_run : shared_room {
 
 private:
     void _leave(double now);
+    void _bring_up_to_date();
     std::string _shape(std::string_view enemy, int64_t number, double now) const;
 };

@@ -67,6 +67,7 @@ void bring_up(game& all, character& who, bool is_here) {
     Value profile = characters::present(who, all.now());
     field_run run = who.run;
     company others(all, who);
+    others.is_absent = !is_here;
     field_moment moment{profile, run, profile["travel"]["updated_at"].real(), {}, &others};
     field::go_on(moment);
     if (field::lives(profile))

@@ -335,41 +335,49 @@ TEST(people_in_fights, bring_down_a_great_boss_one_by_one) {
     EXPECT_EQ(boris.profile["xp"].whole() - his, anna.profile["xp"].whole() - hers);
 }
 
-// Whoever waits where he has killed it keeps it from no friend, whatever else lives there.
+// Whoever waits where he has killed it keeps it from no friend, whatever else lives there: neither from one who stays
+// where he has seen its body, nor from one who goes and comes back. Alone he isn't troubled by it.
 TEST(people_in_fights, find_a_great_boss_that_only_the_others_have_killed) {
     constexpr const char *HEALTHY = R"({"set": [[["base_stats", "health"], 9000], [["health"], 9000]]})",
                          *THERE = R"({"set": [[["location"], "topi"], [["travel", "map_id"], "topi"],
-                             [["travel", "cordon", "point"], [960, 1560]]]})";
-    LocalGame game;
-    Fighter anna(game, "Анна", {560, 1560}, "topi"), boris(game, "Борислав", {3000, 1300});
-    const auto lives = [](const Fighter& one) {
-        Value all = one.profile["travel"]["cordon"]["population"];
-        for (const Entry& body : one.encounter()["field"]["bodies"].entries())
-            all.add(body.value);
-        return std::ranges::any_of(all.items(), [](const Value& body) {
-            return body["enemy_id"].view() == "izbushka_1376_107" && body["health"].whole() > 0;
-        });
-    };
-    anna.sync();
-    ASSERT_TRUE(lives(anna));
-    for (int beat = 0; beat < 2000 && lives(anna); beat++) {
-        if (beat % 100 == 0)
-            anna.arrange(HEALTHY);
-        fight(anna, beat);
+                             [["travel", "cordon", "point"], [960, 1560]]]})",
+                         *AWAY = R"({"set": [[["location"], "razdolye"], [["travel", "map_id"], "razdolye"]]})";
+    for (const bool stays : {true, false}) {
+        LocalGame game;
+        Fighter anna(game, "Анна", {560, 1560}, "topi"), boris(game, "Борислав", {3000, 1300});
+        const auto lives = [](Fighter& one) {
+            one.sync();
+            Value all = one.profile["travel"]["cordon"]["population"];
+            for (const Entry& body : one.encounter()["field"]["bodies"].entries())
+                all.add(body.value);
+            return std::ranges::any_of(all.items(), [](const Value& body) {
+                return body["enemy_id"].view() == "izbushka_1376_107" && body["health"].whole() > 0;
+            });
+        };
+        ASSERT_TRUE(lives(anna));
+        for (int beat = 0; beat < 2000 && lives(anna); beat++) {
+            if (beat % 100 == 0)
+                anna.arrange(HEALTHY);
+            fight(anna, beat);
+        }
+        anna.lead(boris);
+        boris.arrange(THERE);
+        EXPECT_FALSE(lives(boris));
+        if (!stays)
+            boris.arrange(AWAY);
+        for (int i = 0; i < 13; i++) {
+            Clock::move(10);
+            for (Fighter* one : {&anna, &boris}) {
+                one->arrange(HEALTHY);
+                one->sync();
+            }
+        }
+        EXPECT_EQ(lives(anna), stays);
+        if (!stays)
+            boris.arrange(THERE);
+        EXPECT_TRUE(lives(boris));
+        EXPECT_TRUE(lives(anna));
     }
-    for (int i = 0; i < 13; i++) {
-        Clock::move(10);
-        anna.arrange(HEALTHY);
-        anna.sync();
-        boris.sync();
-    }
-    ASSERT_FALSE(lives(anna));
-    anna.lead(boris);
-    boris.arrange(THERE);
-    boris.sync();
-    EXPECT_TRUE(lives(boris));
-    anna.sync();
-    EXPECT_TRUE(lives(anna));
 }
 
 TEST(people_in_fights, wake_up_beside_each_other) {
