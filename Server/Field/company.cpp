@@ -20,8 +20,6 @@ namespace {
 
 // The longest time for which a fight waits to hear where somebody is.
 constexpr double WAITS = 0.25;
-// Whoever is silent for longer isn't waited for.
-constexpr double SILENCE = 3;
 
 // The enemies as another one leaves them.
 Value left_there(const field_run& run) {
@@ -235,9 +233,8 @@ void company::share(field_moment& moment) {
         return;
     }
     own.version++;
-    const int64_t fighters = 1 + std::ranges::count_if(others, [&](const character* other) {
-                                 return moment.now < other->run.heard_at + SILENCE;
-                             });
+    const int64_t fighters =
+        1 + std::ranges::count_if(others, [&](const character* other) { return !other->run.is_silent(moment.now); });
     for (enemy& one : own.enemies)
         if (one.alive() && one.spec["world_boss"].boolean() && one.fighters < fighters)
             enemies::match(one, fighters);
@@ -258,7 +255,7 @@ void company::_await_boss(field_moment& moment) {
             at = own.boss_back(killed.name());
         // Whoever hasn't heard of it yet will be paid for it.
         for (const character* other : fellows(own))
-            if (other->run.back.has(killed.name()) && moment.now < other->run.heard_at + SILENCE &&
+            if (other->run.back.has(killed.name()) && !other->run.is_silent(moment.now) &&
                 may_bring_boss(other->profile))
                 at = std::min(at, other->run.boss_back(killed.name()));
         if (std::isfinite(at))
@@ -313,7 +310,7 @@ void company::share_with_the_fallen(const field_moment& moment, const enemy& one
 double company::known_until(const field_run& run, double now) {
     double until = now;
     for (const character* other : fellows(run))
-        if (now < other->run.heard_at + SILENCE)
+        if (!other->run.is_silent(now))
             until = std::min(until, std::max(other->run.heard_at, now - WAITS));
     return until;
 }

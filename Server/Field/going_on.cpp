@@ -31,8 +31,6 @@
 
 namespace {
 
-// After so many seconds without a word from his client nothing hurts a character, and he fires no more.
-constexpr double SILENCE = 3;
 // By then everybody has walked home: longer spans need no steps.
 constexpr double ASLEEP = 60;
 constexpr double REMEMBERED = 1.2;
@@ -86,7 +84,7 @@ quarry perceived(const Value& profile, const field_run& run, double now) {
     him.noise = run.noise;
     him.fights = now < cordon["shot_at"].real() + FIGHTING;
     him.has_fallen = profile["health"].whole() <= 0;
-    him.is_silent = now > run.heard_at + SILENCE;
+    him.is_silent = run.is_silent(now);
     him.arrives = now < run.arrived_at + field_run::ARRIVING;
     him.safe_until = run.safe_until();
     him.friends = friends(profile, run);
@@ -283,7 +281,7 @@ void field::go_on(field_moment& moment) {
     pass_steps(moment);
     clear_the_road(moment);
     run.way.forget(moment.now - REMEMBERED);
-    if (moment.now > run.heard_at + SILENCE) {
+    if (run.is_silent(moment.now)) {
         run.held = false;
         // He has just come back, and may still wait for the place to be shown.
         run.arrived_at = moment.now;

@@ -103,6 +103,11 @@ struct field_run : shared_room {
         arrived_at = 0;
         spared_until = std::min(spared_until, now + HEAD_START);
     }
+    // Nothing hurts him then, he fires no more, and nobody waits for him.
+    bool is_silent(double now) const {
+        constexpr double SILENCE = 3;
+        return now > heard_at + SILENCE;
+    }
     // He shoots, or has no client who needs time: nobody spares him.
     void act() { arrived_at = spared_until = 0; }
     // Nobody attacks him before. What it follows from is kept apart: his first shot ends a surprise, but not the time

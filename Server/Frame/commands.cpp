@@ -124,11 +124,9 @@ answer run_command(game& all, const call& request) {
 }
 
 void carry_on_for_the_absent(game& all) {
-    // After that his client has surely left him alone.
-    constexpr double SILENCE = 3;
     std::vector<character*> left;
     all.people.each([&](character& who) {
-        if (!who.run.news.empty() && all.now() > who.run.heard_at + SILENCE)
+        if (!who.run.news.empty() && who.run.is_silent(all.now()))
             left.push_back(&who);
     });
     for (character* who : left) {
