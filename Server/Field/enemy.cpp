@@ -50,6 +50,8 @@ constexpr auto each_field = [](auto& one, const auto& each) {
     each("fighters", one.fighters);
     each("searched", one.searched);
 };
+static_assert(packed::order<enemy>(each_field, 32) == 5248387317069801169u,
+              "Worlds hold these fields by their place alone: what is new stands last.");
 
 }
 

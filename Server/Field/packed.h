@@ -2,7 +2,7 @@
 // Records as plain bytes, for what is written down with every step of a fight: the fields in their order, without
 // names. Most are 0 or empty: a bit for each tells whether it follows, and one more bit where they end.
 //
-// The record lists its fields once, in `each_field(one, each)`. What is new there stands last.
+// The record lists its fields once, in `each_field(one, each)`. What is new there stands last: `order` sees to it.
 #pragma once
 #include <algorithm>
 #include <cstdint>
@@ -79,6 +79,24 @@ inline uint32_t sum(std::string_view bytes) {
     std::memcpy(&word, bytes.data(), bytes.size());
     add();
     return static_cast<uint32_t>(all);
+}
+
+// Nobody makes one: it only lends its fields' names.
+template <class One>
+extern const One ANY;
+
+// What the first so many fields are called, as one number: while it stays the same, they stand where older worlds have
+// them.
+template <class One, class Fields>
+constexpr uint64_t order(const Fields& each_field, int count) {
+    uint64_t all = 0;
+    each_field(ANY<One>, [&](const char* name, const auto&) {
+        if (count-- <= 0)
+            return;
+        for (all = all * 31 + ' '; *name; name++)
+            all = all * 31 + static_cast<unsigned char>(*name);
+    });
+    return all;
 }
 
 template <class One, class Fields>

@@ -19,7 +19,8 @@ namespace {
 constexpr int64_t FIRST_NUMBER = 101;
 constexpr double APART = 46;
 
-// All that is kept beside the enemies.
+// All that is kept beside the enemies, in one list for both ways. It is written in this order and without names: what
+// is new stands last.
 constexpr auto each_field = [](auto& run, const auto& each) {
     each("map", run.map);
     each("room", run.room);
@@ -58,6 +59,8 @@ constexpr auto each_field = [](auto& run, const auto& each) {
     each("secrets", run.secrets);
     each("knows_paid", run.knows_paid);
 };
+static_assert(packed::order<field_run>(each_field, 36) == 4396545527820313394u,
+              "Worlds hold these fields by their place alone: what is new stands last.");
 
 std::string place(std::string_view map, std::string_view room) {
     return std::string(map) + "/" + std::string(room);
