@@ -380,7 +380,8 @@ void hunt::_judge(enemy& one) {
             if (!_hit_all(one, [&] { return one.target.distance(_him->point) <= its.reach ? its.hits : 0; }))
                 return one.feel(Mood::resting, now, pause);
             return _stay(one, pause);
-        default:
+        case habit::Way::pack:
+        case habit::Way::strike:
             break;
     }
     if (!_reaches(one, its.contact + BEYOND, its.arc))
