@@ -167,8 +167,12 @@ void step_his_own(field_moment& moment, double now) {
     field_run& run = moment.run;
     pet::step(moment, now);
     explode_due(moment, now);
-    std::erase_if(run.enemies, [&](const enemy& one) { return !one.alive() && now >= one.died_at + enemy::LIES; });
-    if (std::ranges::any_of(run.back.entries(), [&](const Entry& killed) { return killed.value.real() <= now; }))
+    // Where a body lies, nobody stands yet who may have been back for a while.
+    const bool has_room = std::erase_if(run.enemies, [&](const enemy& one) {
+                              return !one.alive() && now >= one.died_at + enemy::LIES;
+                          }) > 0;
+    if (has_room ||
+        std::ranges::any_of(run.back.entries(), [&](const Entry& killed) { return killed.value.real() <= now; }))
         run.settle(now);
 }
 
