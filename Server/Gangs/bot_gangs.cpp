@@ -89,6 +89,10 @@ std::string bot_gangs::id_in(std::string_view world, std::string_view gang) {
 }
 
 void bot_gangs::settle(game& all, std::string_view world) {
+    // Older worlds hold gangs that all players have left.
+    for (const std::string& id : all.gangs.in(world))
+        if (const Value gang = all.gangs.find(id); !gang.has("played") && gangs::is_deserted(gang))
+            gangs::dissolve(all, gang);
     Value lands = all.gangs.lands(world);
     // Those that have been there once.
     if (!lands.has("known"))

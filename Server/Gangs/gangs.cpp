@@ -279,6 +279,12 @@ void gangs::inform(game& all, const Value& gang, std::string_view character, std
                 .subject = "Банда «" + gang["name"].text() + "»", .body = std::string(text), .sender = letters::POST});
 }
 
+bool gangs::is_deserted(const Value& gang) {
+    return std::ranges::all_of(gang["members"].items(), [&gang](const Value& one) {
+        return !gang.has("played") && bots::is_one(one["id"].view());
+    });
+}
+
 void gangs::dissolve(game& all, const Value& gang) {
     const double now = all.now();
     gang_hours::go_on(all, gang["world"].view());
@@ -306,10 +312,7 @@ void gangs::part(game& all, std::string_view character, std::string_view line) {
         return;
     const Value boss = gang_record::boss(gang)["id"];
     gang_record::remove_member(gang, character);
-    // Nobody could ever join or end a gang of players that has only people of the server left.
-    if (std::ranges::all_of(gang["members"].items(), [&gang](const Value& one) {
-            return !gang.has("played") && bots::is_one(one["id"].view());
-        }))
+    if (is_deserted(gang))
         return dissolve(all, gang);
     if (!line.empty())
         gang_record::note(gang, line, all.now());

@@ -25,6 +25,8 @@ void add_look(game& all, std::string_view character, std::string_view look);
 void tell(game& all, const Value& gang, std::string_view kind, std::string_view text);
 // A notice for one of them, and a letter: notices pass, and he must hear of it whenever he comes back.
 void inform(game& all, const Value& gang, std::string_view character, std::string_view text);
+// Whether nobody is left who could lead it or let others in: of a gang of players only people of the server.
+bool is_deserted(const Value& gang);
 // It is gone, and its flags are nobody's.
 void dissolve(game& all, const Value& gang);
 // Asks a character to join; the gang is written down by the caller.

@@ -14,6 +14,7 @@
 #include "Platform/Core/number.h"
 #include "Platform/Core/text.h"
 #include "Platform/Files/user_files.h"
+#include "Server/Frame/store.h"
 #include "Server/Gangs/bot_gangs.h"
 #include "Server/Gangs/flags.h"
 #include "Server/Gangs/gang_hours.h"
@@ -173,6 +174,18 @@ TEST(gangs, of_players_end_with_the_last_of_them) {
     EXPECT_EQ(found(), "gang_name_taken");
     enlist("Дуэт Ложкиных", "boss");
     EXPECT_EQ(vera.forbidden("gang_leave"), "");
+    EXPECT_EQ(found(), "");
+
+    // Once those whom the server plays inherited them.
+    enlist("Дуэт Ложкиных", "deputy");
+    game.server.reset();
+    {
+        store kept;
+        ASSERT_TRUE(kept.open(game.folder + "/world.sqlite"));
+        kept.change("UPDATE gangs SET record = json_remove(record, '$.members[0]') WHERE record LIKE '%Ночной дозор%'");
+        ASSERT_TRUE(kept.commit());
+    }
+    game.start_again();
     EXPECT_EQ(found(), "");
 }
 
