@@ -285,11 +285,15 @@ void keep_quests(Value& profile) {
 void change_season(Value& profile) {
     const Value& now = battle_pass_model::data()["id"];
     Value pass = profile["battle_pass"], passes = profile[ASIDE]["battle_pass"];
+    // Once there was room for a single one, and nobody got what it owed him.
+    if (passes.has("season")) {
+        if (passes["season"] != now)
+            season::hand_out(profile, passes);
+        passes = Value::record({{passes["season"].view(), passes}});
+        profile.set({ASIDE, "battle_pass"}, passes);
+    }
     if (!pass.is_null() && pass["season"] == now)
         return;
-    // Once there was room for a single one.
-    if (passes.has("season"))
-        passes = Value::record({{passes["season"].view(), passes}});
     if (!pass.is_null())
         profile.remove("battle_pass");
     if (pass["purchased_at"].real() > 0) {

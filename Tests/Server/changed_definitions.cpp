@@ -207,7 +207,17 @@ TEST(changed_definitions, leave_nobody_without_what_a_season_owes) {
     profile = begin("\"lens_1\"");
     EXPECT_EQ(given(profile), 6);
     EXPECT_EQ(profile["battle_pass"]["purchased_at"], before["battle_pass"]["purchased_at"]);
-    EXPECT_EQ(begin("\"lens_2\"")["battle_pass"], pass);
+    profile = begin("\"lens_2\"");
+    EXPECT_EQ(profile["battle_pass"], pass);
+
+    // Older servers laid a single pass aside, and gave nothing.
+    profile.set({backpack::ASIDE, "battle_pass"}, before["battle_pass"]);
+    ASSERT_TRUE(people.put(*people.by_id("c1"), profile)) << player_profile::fault(profile);
+    for (int time = 0; time < 2; time++) {
+        profile = begin("\"lens_2\"");
+        EXPECT_EQ(given(profile), 12);
+        ASSERT_TRUE(people.put(*people.by_id("c1"), profile));
+    }
 }
 
 // Letters, lots, bags, crosses and vaults hold things as they were packed.
