@@ -57,9 +57,9 @@ constexpr auto each_field = [](auto& run, const auto& each) {
     each("hurt_by", run.hurt.by);
     each("tally", run.tally);
     each("secrets", run.secrets);
-    each("knows_paid", run.knows_paid);
+    each("lacks_paid", run.lacks_paid);
 };
-static_assert(packed::order<field_run>(each_field, 36) == 4396545527820313394u,
+static_assert(packed::order<field_run>(each_field, 36) == 4396560539057573828u,
               "Worlds hold these fields by their place alone: what is new stands last.");
 
 std::string place(std::string_view map, std::string_view room) {
@@ -98,7 +98,7 @@ field_run field_run::from_text(std::string_view text) {
     if (!text.starts_with('\n'))
         return from_value(json::read(text).value_or(Value()));
     field_run run = from_value({});
-    run.knows_paid = false;
+    run.lacks_paid = true;
     std::string_view bytes = text.substr(1);
     uint32_t sum = 0;
     packed::take(bytes, sum);
@@ -115,7 +115,7 @@ field_run field_run::from_text(std::string_view text) {
 
 field_run field_run::from_value(const Value& row) {
     field_run run;
-    run.knows_paid = false;
+    run.lacks_paid = true;
     each_field(run, [&](const char* key, auto& field) {
         if (row.has(key))
             kept::read(row[key], field);
@@ -138,7 +138,7 @@ field_run field_run::from_value(const Value& row) {
 
 // Nobody is paid once more for what was dead when the server began to note whose kills they were.
 void field_run::_bring_up_to_date() {
-    if (std::exchange(knows_paid, true))
+    if (!std::exchange(lacks_paid, false))
         return;
     for (const Entry& killed : back.entries())
         paid.set(killed.name(), std::max(killed.value.real(), paid[killed.name()].real()));

@@ -85,8 +85,8 @@ struct field_run : shared_room {
     Value tally = Value::record();
     // What he must find out himself, by area: where the shard lies, what hangs on his hook.
     Value secrets = Value::record();
-    // False in older worlds, where `paid` names only some of them.
-    bool knows_paid = true;
+    // In older worlds `paid` names only some of them. Never true in the store: a server of then still reads it.
+    bool lacks_paid = false;
 
     Value to_value() const;
     static field_run from_value(const Value& row);

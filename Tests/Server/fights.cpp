@@ -452,7 +452,7 @@ TEST(fights, go_on_from_the_store_alike) {
     EXPECT_EQ(other.run.paid, one.run.paid);
     // Older worlds tell of some of his kills alone: none of the others pays him again.
     Value before = one.run.to_value();
-    before.remove("knows_paid");
+    before.remove("lacks_paid");
     before.set("back", Value::record({{"wild_dog_102", one.now + 1000}}));
     EXPECT_EQ(field_run::from_value(before).paid.size(), 2u);
     // Older worlds hold JSON alone, and some of it in other pieces.
