@@ -8,6 +8,7 @@
 #include "Server/Gangs/gang_actions.h"
 #include "Server/Gangs/gangs.h"
 #include "Server/Inventory/backpack.h"
+#include "Server/Social/letters.h"
 #include "Server/Social/social.h"
 
 namespace {
@@ -121,10 +122,31 @@ const char* decline(gang_turn& now) {
 
 // --- Going
 
+// Nobody else is left to take what the gang had.
+void bequeath(const gang_turn& now) {
+    const auto post = [&](const Value& things, int64_t rubles) {
+        letters::send(now.all, now.who.id,
+                      letter{.subject = "Банда «" + now.gang["name"].text() + "»",
+                             .body = "Своих в банде не осталось, и её больше нет. Общаг теперь ваш.",
+                             .things = things,
+                             .rubles = rubles,
+                             .sender = letters::POST});
+    };
+    if (const int64_t rubles = now.gang["treasury"].whole(); rubles > 0)
+        post(Value::list(), rubles);
+    Value cells = Value::record();
+    for (const Value& row : now.gang["vault"].items())
+        cells.add(Path{std::to_string(row["cell"].whole())}, row["item"]);
+    for (const Entry& cell : cells.entries())
+        post(cell.value, 0);
+}
+
 const char* leave(gang_turn& now) {
     if (now.rank() == BOSS)
         return "gang_boss_must_transfer";
     gangs::part(now.all, now.who.id, std::string(now.name()) + " уходит из банды.");
+    if (now.all.gangs.find(now.gang["id"].view()).is_null())
+        bequeath(now);
     now.gang = {};
     return nullptr;
 }

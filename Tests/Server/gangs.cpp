@@ -173,7 +173,19 @@ TEST(gangs, of_players_end_with_the_last_of_them) {
     EXPECT_EQ(vera.gang()["gang"]["rank"].text(), "boss");
     EXPECT_EQ(found(), "gang_name_taken");
     enlist("Дуэт Ложкиных", "boss");
+    // What lies there isn't theirs either.
+    game.server->arrange(Value::record({{"player", "Веста"},
+                                        {"set", before("gang_hq", "hall", "gang_treasurer")},
+                                        {"give", read_json(R"({"bread": 3})")}}));
+    const Value loaf =
+        rows::find(vera.arrange(R"({"set": [[["rubles"], 500]]})")["inventory"], "definition_id", "bread");
+    const Value all = Value::record({{"instance_id", loaf["instance_id"]}, {"quantity", 3}, {"cell", 1}});
+    EXPECT_EQ(vera.forbidden("gang_item_in", json::write(all)), "");
+    EXPECT_EQ(vera.forbidden("gang_money_in", R"({"amount": 400})"), "");
     EXPECT_EQ(vera.forbidden("gang_leave"), "");
+    const Value letters = vera.act("mail_list", "", R"({"offset": 0})")["mail"]["letters"];
+    EXPECT_EQ(letters[0]["item"]["quantity"].whole(), 3);
+    EXPECT_EQ(letters[1]["item"]["rubles"].whole(), 400);
     EXPECT_EQ(found(), "");
 
     // Once those whom the server plays inherited them.
