@@ -124,13 +124,15 @@ Refusal place_return(turn& now) {
     if (geometry::active_profile(now.profile))
         return nullptr;
     const Point here = to_point(now.profile["travel"]["world_position"]);
-    const std::string from = now.profile["travel"]["map_id"].text();
     std::string nearest(geometry::HOME);
     double distance = INFINITY;
     const auto consider = [&](std::string_view map, const Value& center) {
         const double away = here.distance(to_point(center));
-        if (away >= distance || !geometry::active(map) || map_of(map)["ferry_only"].boolean() ||
-            is_too_dangerous(now.profile, from, map))
+        if (away >= distance || !geometry::active(map) || map_of(map)["ferry_only"].boolean())
+            return;
+        // A road that leads only to where he may not go would hold him.
+        const std::vector<std::string> ends = world_roads::zone_ends(map);
+        if (is_too_dangerous(now.profile, ends.empty() ? map : ends.front(), map))
             return;
         nearest = map;
         distance = away;

@@ -155,6 +155,7 @@ TEST(commands, of_trade) {
 TEST(commands, of_places_and_people) {
     constexpr const char* LOST = R"([[["travel","map_id"],"world"],[["travel","position"],[0.37,0.5]],
         [["travel","world_position"],[0.37,0.5]],[["travel","cordon"],null]])";
+    constexpr const char* LOST_FAR_AWAY = R"([[["travel","map_id"],"world"],[["travel","world_position"],[1.64,0.3]]])";
     constexpr const char* BY_A_CAMP = R"([[["travel","map_id"],"world"],[["travel","position"],[0.1,0.4]],
         [["travel","world_position"],[0.1,0.4]],[["travel","cordon"],null],
         [["workshop","camps"],[{"id":"camp_1","position":[0.1,0.401],"phase":"unlit"},
@@ -171,6 +172,8 @@ TEST(commands, of_places_and_people) {
          R"(["travel","map_id"])", R"("zone_razdolye__oparino")"},
         {"travel", "cordon_zone", R"({"object":"exit_e"})", "[]", "{}", "cordon_too_far"},
         {"travel", "place_return", "{}", LOST, "{}", "", R"(["travel","map_id"])", R"("zone_razdolye__oparino")"},
+        // All roads nearby lead only to where he may not go.
+        {"travel", "place_return", "{}", LOST_FAR_AWAY, "{}", "", R"(["travel","map_id"])", R"("zone_oparino__yurga")"},
         {"travel", "place_return", "{}", R"([[["travel","cordon","point"],[960,1164]]])", "{}", "",
          R"(["travel","cordon","point"])", "[960,1164]"},
         {"travel", "cordon_medicine", "{}", FALLEN, R"({"bandage":1})", "not_available"},
