@@ -70,9 +70,11 @@ Value place_offer(const Value& candidates) {
 }
 
 Value empty_offer(const Value& slot) {
-    const std::string name = is_bench_slot(slot["id"].view())
-                                 ? "Место под станок профессии"
-                                 : worded("%s: нужен предмет с верстака убежища", slot["name"].text());
+    const std::string_view id = slot["id"].view();
+    // A lost workbench can't be made at a workbench: it lies at the door for whoever comes home.
+    const std::string name = id == "workbench" ? "Верстак пропал? Выйдите и вернитесь: новый будет у двери"
+                             : is_bench_slot(id) ? "Место под станок профессии"
+                                                 : worded("%s: нужен предмет с верстака убежища", slot["name"].text());
     return Value::record({{"action", "none"}, {"name", name}});
 }
 

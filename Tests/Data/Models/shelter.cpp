@@ -9,7 +9,7 @@ class shelter : public testing::Test {
     const Definitions _definitions = {
         {"shelter.json", R"({"map": "village", "room": "shelter", "unlock_quest": "home",
             "slots": [{"id": "dresser", "name": "Комод"}, {"id": "bench_a"}, {"id": "bench_b"}, {"id": "painting"}, {"id": "door"},
-                      {"id": "lamp", "name": "Лампа"}],
+                      {"id": "lamp", "name": "Лампа"}, {"id": "workbench", "name": "Верстак"}],
             "pieces": [{"id": "dresser_1", "tier": 1}, {"id": "dresser_2", "tier": 2}, {"id": "dresser_3", "tier": 3}],
             "levels": [{"level": 1}, {"level": 2}], "stash": {"dresser_2": 40},
             "benches": {"cook": {"item": "stove", "material": "spice"}},
@@ -55,6 +55,7 @@ TEST_F(shelter, offers_what_a_spot_is_good_for) {
          "place",
          "Разместить: Дубовый комод (Доступно 1/1)"},
         {"dresser", R"({"dresser": "dresser_2"})", {"dresser_2", "dresser_3"}, "stash", "Открыть: Дубовый комод"},
+        {"workbench", "{}", {}, "none", "Верстак пропал? Выйдите и вернитесь: новый будет у двери"},
         {"bench_a", "{}", {}, "none", "Место под станок профессии"},
         {"bench_b", R"({"bench_a": "stove"})", {"stove"}, "none", "Место под станок профессии"},
         {"bench_b", R"({"bench_a": "stove"})", {"stove", "saw"}, "place", "Разместить: saw (Доступно 1/1)"},
