@@ -1,5 +1,6 @@
 #include "Systems/Menu/content_notice.h"
 
+#include "Systems/UI/middle_plate.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
@@ -12,7 +13,8 @@ content_notice::content_notice() : Layer(NUMBER) {
     set_name("ContentNotice");
     set_pointer(Pointer::ignores);
     join_group(safe_layout::LISTENERS);
-    _plate = add<Panel>();
+    join_group(notification_layout::LISTENERS);
+    _plate = add<middle_plate>();
     _plate->set_name("Plate");
     _plate->set_style(FieldTheme::plaque(12));
     _plate->set_pointer(Pointer::ignores);
@@ -28,8 +30,10 @@ void content_notice::show_notice(const Value& notice) {
 }
 
 void content_notice::arrange() {
-    constexpr double MOST = 900, AT_SIDES = 12, ABOVE = 8;
+    // In the field it stands between the invitations and the player's health, and below a duel's clock.
+    constexpr double MOST = 660, AT_SIDES = 12, ABOVE = 8;
     const Rect room = safe_layout::rect();
     const double width = std::min(MOST, room.width - 2 * AT_SIDES);
-    place(*_plate, {room.center().x - width / 2, room.y + ABOVE, width, _plate->height_needed(width)});
+    const double top = std::max(room.y, notification_layout::middle_bottom(_plate)) + ABOVE;
+    place(*_plate, {room.center().x - width / 2, top, width, _plate->height_needed(width)});
 }

@@ -71,10 +71,11 @@ void notification_layout::cover_middle(const Control& plate, const Rect& area) {
     tell_listeners();
 }
 
-double notification_layout::middle_bottom() {
+double notification_layout::middle_bottom(const Control* asking) {
     double lowest = NOTHING;
     for (const auto& [plate, area] : middle)
-        lowest = std::max(lowest, area.bottom());
+        if (plate != asking)
+            lowest = std::max(lowest, area.bottom());
     return lowest;
 }
 

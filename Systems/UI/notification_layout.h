@@ -27,9 +27,10 @@ void cover_left(std::string_view name, double right);
 double corner_bottom();
 void publish_corner(double bottom);
 
-// Each `middle_plate` tells what it covers; and how far down they reach, -1 when there is none.
+// Each `middle_plate` tells what it covers; and how far down they reach, without the one that asks; -1 when there is
+// none.
 void cover_middle(const Control& plate, const Rect& area);
-double middle_bottom();
+double middle_bottom(const Control* asking = nullptr);
 
 // A size in units, or more where that would cover fewer than `physical` pixels of the window.
 double readable(double logical, double physical);
