@@ -117,6 +117,8 @@ std::string quest_list::who_waits(const Value& profile) {
         if (std::ranges::find(named, one) == named.end())
             named.push_back(one);
     }
+    if (named.size() == 1)
+        return "Вас ждёт " + named[0] + ".";
     return named.empty() ? "" : "Вас ждут: " + text::join(named, ", ") + ".";
 }
 

@@ -17,7 +17,7 @@ std::string ready(const Value& profile, std::string_view npc);
 // After the person's quest is done: what he goes on with, else anything that has just become possible; empty for none.
 std::string next(const Value& before, const Value& profile, std::string_view npc, std::string_view finished);
 
-// "Вас ждут: …", empty while nobody has work for him; and the same, or else when somebody will.
+// "Вас ждёт …" or "Вас ждут: …", empty while nobody has work for him; and the same, or else when somebody will.
 std::string who_waits(const Value& profile);
 std::string who_has_work(const Value& profile);
 
