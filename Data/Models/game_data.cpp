@@ -256,6 +256,10 @@ void game_data::set_origin(std::string_view address) {
     origin = address;
 }
 
+bool game_data::is_origin(std::string_view address) {
+    return address == origin;
+}
+
 bool game_data::valid_channel(const Value& channel) {
     return channel["version"].is_whole(1, MOST_VERSION) && channel["client"].is_whole(0, MOST_VERSION) &&
            channel["size"].is_whole(1, MAX_PACK) && channel["title"].is_text() && channel["sha256"].is_text() &&

@@ -59,6 +59,7 @@ bool valid_channel(const Value& channel);
 // Where packs come from, as long as this program runs. One from elsewhere counts as none: its number says nothing here.
 // Called before anything is read, or while none is in use.
 void set_origin(std::string_view address);
+bool is_origin(std::string_view address);
 // Whether the server's pack is newer, fits this client and wasn't refused.
 bool offered(const Value& channel);
 enum class Installed { success, corrupt, cannot_write };

@@ -32,6 +32,9 @@ content_update::content_update(std::string origin, bool required)
 Task<bool> content_update::run() {
     while (true) {
         const Value channel = co_await _fetch_channel();
+        // The player may have typed another server's address meanwhile.
+        if (!game_data::is_origin(_origin))
+            co_return false;
         if (game_data::offered(channel)) {
             if (co_await _download(channel))
                 co_return true;

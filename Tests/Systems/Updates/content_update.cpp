@@ -36,6 +36,7 @@ protected:
     }
 
     void begin(bool required) {
+        game_data::set_origin(server.address());
         window = tree.root().add<content_update>(server.address(), required);
         tree.root().run(
             [](content_updates* test) -> Task<> {
@@ -98,6 +99,15 @@ TEST_F(content_updates, nothing_is_shown_when_nothing_can_be_had) {
         EXPECT_EQ(result, "as before") << c.what;
         EXPECT_FALSE(window->visible()) << c.what;
     }
+}
+
+// A server that is gone keeps him waiting, and he types another one's address.
+TEST_F(content_updates, come_from_no_server_that_was_left) {
+    server.answers = {ToldServer::say(json::write(channel)), ToldServer::say(pack)};
+    begin(false);
+    game_data::set_origin("http://192.168.0.7:8080");
+    ASSERT_TRUE(server.until([this] { return !result.empty(); }));
+    EXPECT_EQ(result, "as before");
 }
 
 TEST_F(content_updates, the_player_is_asked_after_a_failure) {
