@@ -191,8 +191,9 @@ void online_controller::_open(size_t row, const Value& section) {
 void online_controller::_hear_response(const Value& response) {
     if (response["inventory_changed"].boolean() || response.has("joined_battle"))
         _fetch_world();
-    // Who has been attacked meanwhile looks at his enemy.
-    if (response["inspected"].is_record() && !adventure_model::locked(_screen.profile))
+    // Who has been attacked or called into the pit meanwhile looks at his enemy.
+    if (response["inspected"].is_record() && !adventure_model::locked(_screen.profile) &&
+        tree().group(duel_view::GROUP).empty())
         add<inspect_view>(response["inspected"], _screen.profile);
 }
 
