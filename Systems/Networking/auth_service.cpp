@@ -163,13 +163,19 @@ void auth_service::_tick() {
 }
 
 bool auth_service::configure_server(std::string_view address) {
-    if (_server_locked || busy() || !_profile.value().empty())
+    if (_server_locked || !_profile.value().empty())
         return false;
     const std::string chosen = connection_settings::normalize_server(address);
     if (!connection_settings::valid_server(chosen)) {
         login_failed.emit({"Укажите адрес локального ПК или адрес HTTPS-сервера."});
         return false;
     }
+    if (busy() && chosen == _base_url)
+        return false;
+    // Whoever leaves a server that doesn't answer waits for it no longer, and its definitions are no news elsewhere.
+    if (busy())
+        _close_session();
+    _profile = {};
     _base_url = chosen;
     _configuration_error.clear();
     _fast_poll = true;

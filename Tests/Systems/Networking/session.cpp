@@ -320,6 +320,20 @@ TEST(session_in_a_queue, asks_after_a_sensible_time) {
     EXPECT_EQ(waits, std::vector<double>({1, 2.5, 60}));
 }
 
+// A friend's server is off, and the player types another address.
+TEST(session_at_a_silent_server, ends_with_another_address) {
+    const UserFolder folder;
+    ToldServer peer;
+    Tree tree;
+    auth_service* auth = tree.root().add<auth_service>();
+    ASSERT_TRUE(auth->configure_server(peer.address()));
+    auth->login("Ходок", "12345678");
+    EXPECT_FALSE(auth->configure_server(peer.address())) << "he goes on waiting";
+    EXPECT_TRUE(auth->busy());
+    EXPECT_TRUE(auth->configure_server("http://127.0.0.1:18080"));
+    EXPECT_FALSE(auth->busy());
+}
+
 // Nobody gets as far as the world with them, and still they must go.
 TEST(session_with_senseless_definitions, is_let_in_at_the_third_start) {
     const UserFolder folder;
