@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "Data/Models/campaign_model.h"
+#include "Data/Models/pvp_model.h"
 #include "Systems/Field/anomaly_capture.h"
 #include "Systems/Field/anomaly_view.h"
 #include "Systems/Field/canvas.h"
@@ -52,7 +53,8 @@ void field_activities::show_keys() {
 
 void field_activities::take(const Value& profile, double now, bool elsewhere) {
     // No window hides who begins to hunt him.
-    const bool was_hunted = std::exchange(_hunted, profile["adventure"]["encounter"]["phase"] == "field");
+    const bool is_hunted = profile["adventure"]["encounter"]["phase"] == "field" || pvp_model::fights(profile, now);
+    const bool was_hunted = std::exchange(_hunted, is_hunted);
     if (elsewhere || (_hunted && !was_hunted)) {
         close();
         _fishing->close_panel();

@@ -4,6 +4,7 @@
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
+#include "Data/Models/server_time.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/json.h"
 #include "Systems/Field/anomaly_madness.h"
@@ -137,6 +138,10 @@ TEST_P(busy_day, a_fish_is_caught_once) {
     arm();
     arrange({}, Value::record({{"rod_willow", 1}, {"bait_worm", 6}}));
     stand_at("oparino", "float_near");
+    use("Заводь");
+    arrange({{Value::list({"pvp"}), Value::record({{"combat_until", server_time(page->profile) + 5}})}});
+    EXPECT_FALSE(page->needs_mouse()) << "somebody shoots at him";
+    play_on(5);
     const Value bag = page->profile["inventory"];
     for (int tries = 0; tries < 5 && page->profile["fishing"]["result"]["kind"].view() != "caught"; tries++) {
         const int64_t casts = page->profile["fishing"]["seq"].whole();
