@@ -202,8 +202,7 @@ void view::_show_controls() {
     const bool camping = !geometry::camp_id(profile).empty() && !_in_fight(), riding = _motion->riding();
     const Value vehicle = transport_model::vehicle(profile);
     const bool drinks = transport_model::needs_fuel(transport_model::rules(profile));
-    const bool offers_ride = !blocked && !camping && canvas->room == "yard" && !vehicle.is_null() &&
-                             (!drinks || transport_model::fuel(profile) > 0);
+    const bool offers_ride = !blocked && !camping && canvas->room == "yard" && !vehicle.is_null();
     stick->set_visible(touch && !blocked);
     trigger->set_visible(touch && !blocked && !camping && !riding);
     _reload_button->set_visible(touch && !blocked && !camping && !riding);

@@ -120,14 +120,11 @@ void view::reload() {
 }
 
 void view::ride() {
-    if (is_held_up())
+    if (!_ride_button->enabled() || is_held_up())
         return;
-    if (!_ride_button->enabled()) {
-        if (canvas->room == "yard" && !transport_model::vehicle(profile).is_null() &&
-            transport_model::fuel(profile) <= 0)
-            _notes->answer("Бак пуст. Бензин доливают в рюкзаке: «Транспорт», «Заправить».", 5);
-        return;
-    }
+    if (!_motion->riding() && transport_model::needs_fuel(transport_model::rules(profile)) &&
+        transport_model::fuel(profile) <= 0)
+        return _notes->answer("Бак пуст. Бензин доливают в рюкзаке: «Транспорт», «Заправить».", 5);
     _commands->ask(field_commands::RIDE, "cordon_ride", Value::record({{"on", !_motion->riding()}}));
     stick->reset();
     _motion->set_running(false);
