@@ -73,7 +73,7 @@ Value pack(const std::string& folder, int64_t version, const Files& files, const
 }
 
 std::string content::words(const std::string& file) {
-    constexpr size_t MOST = 300;
+    constexpr size_t MOST = 200;
     std::u32string read = text::characters(text::trim(user_files::read(file).value_or("")));
     if (std::ranges::any_of(read, [](char32_t c) { return c == U'\0' || c == U'\uFFFD'; })) {
         tell_once("Players see nothing of this file until it is saved as UTF-8: " + file);
