@@ -203,7 +203,6 @@ TEST(companions, are_not_all_there_are_in_the_woods) {
     for (int tries = 0; tries < 4 && robber().is_null(); tries++)
         game.server->arrange(Value::record({{"skip", 2400}}));
     ASSERT_TRUE(robber()["pvp"].boolean());
-    const Point there = to_point(robber()["field"]["point"]);
     const auto stay = [&](double seconds) {
         const int64_t before = anna.profile["health"].whole();
         for (double gone = 0; gone < seconds; gone += 0.25) {
@@ -214,6 +213,7 @@ TEST(companions, are_not_all_there_are_in_the_woods) {
     };
     // Where he is by now, he sees her on one side at least.
     const auto come = [&] {
+        const Point there = to_point(robber()["field"]["point"]);
         const geometry::Walls& walls = geometry::walls("yard", "burned_ozerki");
         Point beside = there;
         for (int i = 0; i < 16 && beside == there; i++)

@@ -360,6 +360,8 @@ TEST(people_in_fights, find_a_great_boss_that_only_the_others_have_killed) {
                 anna.arrange(HEALTHY);
             fight(anna, beat);
         }
+        // Whoever has said nothing for long is asked nothing.
+        boris.sync();
         anna.lead(boris);
         boris.arrange(THERE);
         EXPECT_FALSE(lives(boris));
