@@ -166,13 +166,13 @@ void field::gain(field_moment& moment, enemy& one) {
     if (is_boss)
         boss_lair::begin_departure(moment, one, encounters::site(moment.run, one));
     if (pays) {
-        // For all of its band: among others, another one of them may fall last.
-        for (const enemy& mate : moment.run.enemies)
-            if (!is_boss && mate.band == one.band && moment.run.back.has(mate.id))
-                moment.run.paid.set(mate.id, moment.run.back[mate.id]);
-        // Among others, a great boss may be back sooner.
+        // Among others, a great boss may be back sooner; and of a band another one may fall last: it counts for all.
         if (is_boss)
             moment.run.paid.set(one.id, one.died_at + BOSS_AWAY);
+        else
+            for (const enemy& mate : moment.run.enemies)
+                if (mate.band == one.band && moment.run.back.has(mate.id))
+                    moment.run.paid.set(mate.id, moment.run.back[mate.id]);
         killed(moment, one);
     } else {
         deeds::report(moment.profile, {deed::Kind::helped, one.group, 1, encounters::site(moment.run, one)},
